@@ -1,0 +1,53 @@
+# The one build helper. Files are found by name: x.cc goes into the folder's library, x_test.cc into <target>_test,
+# x_benchmark.cc into <target>_benchmark. Adding a file edits nothing.
+#
+#   hw_module(<target> [ONLY <regex>] [EXCEPT <regex>] [USES <target>...] [TOOL])
+#
+# TOOL keeps a folder's objects out of the shared library.
+# ONLY and EXCEPT split one folder into several targets by path. Configure with -DHW_FILES=<regex> to build a part of
+# the tree only (every module then takes just the files whose path matches).
+set(HW_FILES "" CACHE STRING "Regular expression of the source paths to build; empty for all")
+
+function(hw_module name)
+  cmake_parse_arguments(M "TOOL" "ONLY;EXCEPT" "USES" ${ARGN})
+  file(GLOB_RECURSE files RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} CONFIGURE_DEPENDS *.cc)
+  if(M_ONLY)
+    list(FILTER files INCLUDE REGEX "${M_ONLY}")
+  endif()
+  if(M_EXCEPT)
+    list(FILTER files EXCLUDE REGEX "${M_EXCEPT}")
+  endif()
+  if(HW_FILES)
+    list(TRANSFORM files PREPEND ${CMAKE_CURRENT_SOURCE_DIR}/)
+    list(FILTER files INCLUDE REGEX "${HW_FILES}")
+  endif()
+  foreach(kind test benchmark)
+    set(${kind} ${files})
+    list(FILTER ${kind} INCLUDE REGEX "_${kind}\\.cc$")
+    list(FILTER files EXCLUDE REGEX "_${kind}\\.cc$")
+  endforeach()
+  if(files)
+    add_library(${name} STATIC ${files})
+    target_include_directories(${name} PUBLIC include PRIVATE src source)
+    target_link_libraries(${name} PUBLIC ${M_USES})
+    if(NOT M_TOOL)
+      set_property(GLOBAL APPEND PROPERTY HW_OBJECTS $<TARGET_OBJECTS:${name}>)
+    endif()
+  else()
+    add_library(${name} INTERFACE)
+    target_include_directories(${name} INTERFACE include)
+    target_link_libraries(${name} INTERFACE ${M_USES})
+  endif()
+  if(test)
+    add_executable(${name}_test ${test})
+    target_include_directories(${name}_test PRIVATE src source)
+    target_link_libraries(${name}_test PRIVATE ${name} test_support GTest::gmock_main)
+    gtest_discover_tests(${name}_test WORKING_DIRECTORY ${CMAKE_CURRENT_SOURCE_DIR} DISCOVERY_MODE PRE_TEST
+                         PROPERTIES TIMEOUT 300)
+  endif()
+  if(benchmark)
+    add_executable(${name}_benchmark ${benchmark})
+    target_include_directories(${name}_benchmark PRIVATE src source)
+    target_link_libraries(${name}_benchmark PRIVATE ${name} test_support benchmark::benchmark_main)
+  endif()
+endfunction()

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "lm/languagerange.h"
+#include "porting/memory.h"
+
+namespace kavrin::lm {
+class Resource;
+}
+
+namespace kavrin::hwr {
+
+class InkObject;
+class ResultObject;
+class SettingObject;
+
+// What the current request is about. The engine handler owns one; every processor of the chain reaches the request only
+// through it. The pointers are not owned.
+class Context : public BuiltinBase {
+ public:
+  // The languages or a path changed since the chain was wired.
+  bool needs_update = false;
+  lm::LanguageRangeMap languages;
+  InkObject* ink = nullptr;
+  ResultObject* result = nullptr;
+  SettingObject* setting = nullptr;
+  // Model files; recognizers and path searches fetch their blocks here.
+  lm::Resource* resource = nullptr;
+};
+
+}  // namespace kavrin::hwr

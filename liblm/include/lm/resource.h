@@ -1,0 +1,96 @@
+#pragma once
+
+#include <cstddef>
+
+#include "lm/languagerange.h"
+#include "porting/string.h"
+
+namespace kavrin::lm {
+
+// The model-file loader. A language's file is read whole at the first request, checked once, and its blocks are handed
+// out as descriptors that point into the image. They stay valid until Release.
+class Resource : public BuiltinBase {
+ public:
+  using Language = LanguageRange::Language;
+
+  enum VendorType : int32_t { kKavrin = 0, kCorvista = 1, kTulvane = 2, kVendorCount = 3 };
+
+  enum ModelType : int32_t {
+    kModelNone = 0,
+    kRecognitionVocab = 1,    // word list of a language
+    kRecognitionModel = 2,    // templates, engine data
+    kLanguageModelVocab = 3,  // vocabulary of an n-gram model
+    kLanguageModel = 4,       // its tables
+    kRecognitionSubVocab1 = 5,
+    kRecognitionSubVocab2 = 6,
+    kRecognitionSubVocab3 = 7,
+    kRecognitionSubVocab4 = 8,
+    kModelCount = 9,
+  };
+
+  // How a block's data is laid out.
+  enum DBType : int32_t {
+    kMinimumPerfectHash = 0,
+    kTernarySearchTree = 1,
+    kNgramModel = 2,
+    kApexorTemplate = 3,
+    kUmberTemplate = 4,
+    kEtcModel = 5,
+    kDBCount = 6,
+    kAnyDB = 4095,  // in a request
+  };
+
+  struct DataType {
+    Language language = LanguageRange::kNone;
+    VendorType vendor = kKavrin;
+    ModelType model = kModelNone;
+    DBType db = kMinimumPerfectHash;
+    uint32_t size = 0;
+    const unsigned char* data = nullptr;
+  };
+
+  static const char kDefaultStaticPath[];
+  static const char kDefaultExtendPath[];
+  static const char kPrefixPath[];
+  static const char kPostfixPath[];
+  static const char kLangModelExtension[];
+  static const char* const kVendorString[kVendorCount];
+  static const char* const kModelString[kModelCount];
+  static const char* const kDBTypeString[kDBCount];
+  static constexpr uint16_t kSignature = 0;
+
+  Resource();
+  Resource(const Resource&) = delete;
+  Resource& operator=(const Resource&) = delete;
+  ~Resource() override;
+
+  // The last block of a language's file that matches. 0 found, 1 no usable file, 3 no such block.
+  Result Get(Language file, Language record, VendorType vendor, ModelType model, DBType db, DataType& block);
+  Result Get(Language language, ModelType model, DataType& block) {
+    return Get(language, language, kKavrin, model, kAnyDB, block);
+  }
+
+  // Frees all images; every descriptor handed out is void.
+  void Release();
+
+  // The codes of the languages whose files lie in the model directory, separated by commas.
+  Result GetAvailableLanguageList(String* list);
+  // Appends the names of a directory's regular files.
+  static void GetFileList(const String& directory, MutableArray<String>* files);
+
+  // The model directory; ends with a separator.
+  const String& static_path() const { return static_path_; }
+  void set_static_path(const char* path) { static_path_ = path; }
+
+ private:
+  struct File {
+    unsigned char* image;
+    MutableArray<DataType> blocks;  // in file order
+  };
+
+  String static_path_;
+  String extend_path_;
+  AssocArray<Language, File> files_;
+};
+
+}  // namespace kavrin::lm
