@@ -64,6 +64,8 @@ class TraceBase : public MutableArray<P> {
 
   static bool IsMark(const P& p) { return p.x == kAttribMark; }
   static P Mark(int32_t attribute) { return {kAttribMark, attribute, 0}; }
+  // A computed x as a point's. The largest 32-bit value would make it a mark.
+  static int32_t ClampX(int64_t x) { return std::min(ClampToInt32(x), kAttribMark - 1); }
 
   // The box of the range's points. (0,0,0,0) for an empty range; the whole 32-bit plane for one of marks only.
   template <typename Pointer>
@@ -98,7 +100,7 @@ class TraceBase : public MutableArray<P> {
     const int64_t dy = int64_t{box.top} - origin.y;
     for (P& p : *this) {
       if (IsMark(p)) continue;
-      p.x = ClampToInt32(p.x - dx);
+      p.x = ClampX(p.x - dx);
       p.y = ClampToInt32(p.y - dy);
     }
     return {ClampToInt32(dx), ClampToInt32(dy), 0};
@@ -120,15 +122,21 @@ class SegmentBase : public MutableArray<Range> {
     for (auto* p = start + 1; p <= last; ++p) {
       const bool cuts = Trace::IsMark(*p) && (p->y & mask) != 0;
       if (!cuts && p != last) continue;
-      if (!this->PushBack(Range{start, p})) return;
+      if (!this->PushBack(Range{start, p})) {
+        complete_ = false;
+        return;
+      }
       start = p + 1;
     }
   }
 
   int32_t mask() const { return mask_; }
+  // False when strokes are missing at the end for want of memory.
+  bool complete() const { return complete_; }
 
  private:
   int32_t mask_;
+  bool complete_ = true;
 };
 
 using Trace = TraceBase<Point>;

@@ -231,6 +231,8 @@ struct LanguageRange {
   Language language = kNone;
   uint32_t options = 0;
   uint32_t variant = 0;  // script or form of the language, from the converter's table
+
+  friend bool operator==(const LanguageRange&, const LanguageRange&) = default;
 };
 
 // The languages of one recognition in ascending order of their values.

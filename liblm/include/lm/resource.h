@@ -59,10 +59,13 @@ class Resource : public BuiltinBase {
   static const char* const kDBTypeString[kDBCount];
   static constexpr uint16_t kSignature = 0;
 
-  Resource();
+  // The model directory and the beginning of the add-on packages' paths. Of a language's two files the one with the
+  // higher version is used.
+  explicit Resource(const char* static_path = kDefaultStaticPath, const char* extend_path = kDefaultExtendPath)
+      : static_path_(static_path), extend_path_(extend_path) {}
   Resource(const Resource&) = delete;
   Resource& operator=(const Resource&) = delete;
-  ~Resource() override;
+  ~Resource() override { Release(); }
 
   // The last block of a language's file that matches. 0 found, 1 no usable file, 3 no such block.
   Result Get(Language file, Language record, VendorType vendor, ModelType model, DBType db, DataType& block);
@@ -77,16 +80,36 @@ class Resource : public BuiltinBase {
   Result GetAvailableLanguageList(String* list);
   // Appends the names of a directory's regular files.
   static void GetFileList(const String& directory, MutableArray<String>* files);
+  // Adds the languages of a model file, known by its name ("en.hdb"), to a list of codes.
+  static void AddLanguages(const String& file, String* list);
 
   // The model directory; ends with a separator.
   const String& static_path() const { return static_path_; }
   void set_static_path(const char* path) { static_path_ = path; }
 
  private:
+  // The beginning of every file.
+  struct Header {
+    uint16_t signature;
+    uint16_t version;
+    uint16_t language;
+    uint16_t record_count;
+  };
+  // A file in memory without its header; its blocks point there.
   struct File {
     unsigned char* image;
     MutableArray<DataType> blocks;  // in file order
   };
+  class Input;
+
+  String GetPath(Language language, bool extend) const;
+  // The path of the file to use.
+  String CheckExtend(Language language) const;
+  static bool LoadHeader(const String& path, Language language, Header* header);
+  static bool IsRightHeader(const String& path, const Header& header, Language language);
+  bool Load(Language language);
+  // False when the records don't fit into the image.
+  static bool LoadDB(const unsigned char* image, size_t size, uint16_t record_count, MutableArray<DataType>* blocks);
 
   String static_path_;
   String extend_path_;

@@ -221,13 +221,13 @@ const char* const LanguageRange::kLanguageString[kLanguageCount] = {
 LanguageRange::Language PrimaryLanguage(const LanguageRangeMap& map) {
   if (map.empty()) return LanguageRange::kNone;
   for (size_t i = 1; i < map.size(); ++i) {
-    const auto language = map[i].first;
+    const auto language = map.Nth(i).first;
     if (language == LanguageRange::kKorean || language == LanguageRange::kChinese ||
         language == LanguageRange::kJapanese || language == LanguageRange::kThai) {
       return language;
     }
   }
-  return map[0].first;
+  return map.Nth(0).first;
 }
 
 }  // namespace kavrin::lm

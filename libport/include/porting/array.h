@@ -33,7 +33,7 @@ class MutableArray : public BuiltinBase {
   // A copy that finds no memory is empty.
   MutableArray(const MutableArray& other) : BuiltinBase(other) {
     if (other.size_ == 0) return;
-    if (!Reallocate(other.size_)) {
+    if (!Allocate(other.size_)) {
       KAVRIN_FAIL(kOutOfMemory);
       return;
     }
@@ -100,7 +100,7 @@ class MutableArray : public BuiltinBase {
   // Makes room for exactly n elements when there is less.
   bool Reserve(size_t n) {
     if (n <= capacity_) return true;
-    if (Reallocate(n)) return true;
+    if (Allocate(n)) return true;
     KAVRIN_FAIL(kOutOfMemory);
     return false;
   }
@@ -136,7 +136,7 @@ class MutableArray : public BuiltinBase {
   }
 
   bool PushBack(const T& value) {
-    if (size_ == capacity_) return Resize(size_ + size_t{1}, value);
+    if (size_ == capacity_) return PushBack(T(value));
     std::construct_at(data_ + size_, value);
     ++size_;
     return true;
@@ -194,19 +194,22 @@ class MutableArray : public BuiltinBase {
     return std::equal(a.begin(), a.end(), b.begin(), b.end());
   }
 
+ protected:
+  // Makes room for n elements and the spare step.
+  bool Grow(size_t n) {
+    if (Reserve(n > UINT32_MAX ? n : n + grow_)) return true;
+    // Logged under the operation that all growth comes from.
+    Debug::LogCode(Debug::kError, KAVRIN_WIDE(__FILE__), __LINE__, "Resize", kOutOfMemory);
+    return false;
+  }
+
  private:
   void Truncate(size_t n) {
     std::destroy(data_ + n, data_ + size_);
     size_ = static_cast<uint32_t>(n);
   }
 
-  bool Grow(size_t n) {
-    if (Reserve(n + grow_)) return true;
-    KAVRIN_FAIL(kOutOfMemory);
-    return false;
-  }
-
-  bool Reallocate(size_t n) {
+  bool Allocate(size_t n) {
     T* storage = n > UINT32_MAX ? nullptr : static_cast<T*>(Memory::AllocateArray(n, sizeof(T)));
     if (storage == nullptr) {
       KAVRIN_FAIL(kOutOfMemory);

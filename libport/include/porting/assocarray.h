@@ -11,6 +11,7 @@ template <typename A, typename B>
 struct Pair {
   A first;
   B second;
+  friend bool operator==(const Pair&, const Pair&) = default;
 };
 
 template <typename K>

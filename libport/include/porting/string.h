@@ -41,7 +41,7 @@ class BasicString : private MutableArray<C> {
   }
   BasicString& operator=(BasicString&& other) noexcept = default;
   BasicString& operator=(const C* text) {
-    (void)Assign(text == nullptr ? View() : View(text, Memory::StrLen(text)));
+    if (!Assign(text == nullptr ? View() : View(text, Memory::StrLen(text)))) KAVRIN_FAIL(kOutOfMemory);
     return *this;
   }
 
@@ -89,7 +89,7 @@ class BasicString : private MutableArray<C> {
 
   bool Reserve(size_t n) {
     if (n < capacity()) return true;
-    if (!Array::Reserve(n + 1)) return false;
+    if (!Array::Reserve(n > UINT32_MAX ? n : n + 1)) return false;
     return Close();
   }
 
@@ -115,7 +115,7 @@ class BasicString : private MutableArray<C> {
     va_start(args, format);
     const int length = Memory::SNPrintF(scratch, sizeof(scratch), format, args);
     va_end(args);
-    if (length > 0) (void)Append(View(scratch, std::min<size_t>(length, sizeof(scratch) - 1)));
+    if (length > 0 && !Append(View(scratch, std::min<size_t>(length, sizeof(scratch) - 1)))) KAVRIN_FAIL(kOutOfMemory);
     return *this;
   }
 
@@ -149,7 +149,7 @@ class BasicString : private MutableArray<C> {
   static constexpr C kEmpty = C();
 
   // Room for n units and the zero, with the array's spare step.
-  bool MakeRoom(size_t n) { return n < capacity() || Array::Reserve(n + Array::kGrowStep); }
+  bool MakeRoom(size_t n) { return n < capacity() || Array::Grow(n); }
 
   bool Close() {
     if (capacity() != 0) *end() = C();

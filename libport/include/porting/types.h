@@ -17,6 +17,7 @@ inline constexpr Result kInvalidArgument = 2;
 inline constexpr Result kNoEngine = 3;
 inline constexpr Result kOutOfRange = 4;
 inline constexpr Result kOutOfMemory = 5;
+inline constexpr Result kEmptyInk = 5;  // of the C interface
 inline constexpr Result kNoInk = 6;
 inline constexpr Result kNotSupported = 9;
 inline constexpr Result kLocked = 12;

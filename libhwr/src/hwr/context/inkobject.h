@@ -20,9 +20,10 @@ class InkObject : public BuiltinBase {
   // An ink of the trace's entries, without marks that have no attribute.
   explicit InkObject(const Trace& trace);
 
-  // Refused and repeated positions are logged and change nothing.
-  void AddPoint(int32_t x, int32_t y, Type type);
-  void AddPoint(int32_t x, int32_t y) { AddPoint(x, y, type); }
+  // 4 for an x that would read as a pen-up mark. A repeated position, and a point or stroke end that the ink has no
+  // room for, change nothing and answer 0.
+  Result AddPoint(int32_t x, int32_t y, Type type);
+  Result AddPoint(int32_t x, int32_t y) { return AddPoint(x, y, type); }
   void EndStroke(Type type);
   void EndStroke() { EndStroke(type); }
   void Clear() { ink_.Clear(); }
@@ -34,13 +35,13 @@ class InkObject : public BuiltinBase {
   const Trace& GetInk() const { return ink_; }
   bool Empty() const { return ink_.empty(); }
 
-  // Makes the recognition ink a copy of the ink that ends with a mark.
+  // Makes the recognition ink a copy of the ink that ends with a mark; empty without memory.
   void CopyRecognizeInk();
 
-  // Removes the strokes that erase strokes rubbed out of the recognition ink.
-  Result EraseRecognizeInk();
-  // Splits the recognition ink into lines; answers how many there are.
-  uint32_t SplitLines();
+  // Splits the recognition ink into lines, if `erase` after removing what erase strokes rubbed out. 1 when it is empty.
+  // Ink that can't be split gives no lines and 0.
+  Result LineSegment(bool erase);
+  uint32_t GetLineSize() const { return lines_.size(); }
 
   // The trace to recognise: a line of the last split, or the whole recognition ink for a negative line or without a
   // split. Beyond the last line: the last one.
@@ -49,7 +50,8 @@ class InkObject : public BuiltinBase {
   // A new ink of the strokes start to end of a line, owned by the caller; null when there are no such strokes.
   InkObject* CopyInk(int32_t start, int32_t end, int32_t line);
 
-  // Guards the ink between a change and the snapshot. Held for moments only.
+  // Guards the ink between a change and the snapshot. Whoever adds, clears or copies on a thread of its own holds it
+  // around the call; the functions here don't take it.
   std::mutex& mutex() const { return mutex_; }
 
   Type type = kWriting;

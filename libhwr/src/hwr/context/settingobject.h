@@ -48,10 +48,11 @@ class SettingObject : public BuiltinBase {
   // Replaces the characters that recognition is restricted to: 0, or 1 without memory.
   Result SetUserCharSet(const WideChar* characters, size_t count);
 
-  // Takes the recognition copy.
+  // Takes the recognition copy; without memory it has no languages.
   void CopyRecognizeSetting();
 
-  // Guards `caller` between a change and the copy. Held for moments only.
+  // Guards `caller` between a change and the copy. Whoever changes or copies on a thread of its own holds it around
+  // that; the functions here don't take it.
   std::mutex& mutex() const { return mutex_; }
 
   Settings caller;

@@ -1,0 +1,91 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "porting/array.h"
+#include "porting/memory.h"
+#include "porting/types.h"
+
+// What every part of the template-matching engine shares: its result codes, root class and containers.
+namespace SCRB {
+
+using kavrin::WideChar;
+
+// Root of the engine's classes. `new` answers null when the heap is exhausted.
+using Object = kavrin::BuiltinBase;
+
+using ResultCode = uint32_t;
+
+inline constexpr ResultCode kSuccess = 0;
+// Answers that stages give each other; for everybody else they're failures.
+inline constexpr ResultCode kDegenerate = 0x10000000;  // too few points, a zero divisor, an unknown mode
+inline constexpr ResultCode kNotFound = 0x10000001;
+inline constexpr ResultCode kNotApplicable = 0x20000001;  // the measure has no meaning for this stroke
+inline constexpr ResultCode kNoTargetCode = 0x20000002;
+// Errors.
+inline constexpr ResultCode kStateMissing = 0x80000001;
+inline constexpr ResultCode kNotOffered = 0x80000002;
+inline constexpr ResultCode kObjectMissing = 0x80000003;  // also: the heap is exhausted
+inline constexpr ResultCode kOutOfRange = 0x80000004;
+inline constexpr ResultCode kMalformedImage = 0x80000006;
+inline constexpr ResultCode kInvalidArgument = 0x80000007;
+inline constexpr ResultCode kNoTemplateSet = 0x80000008;
+inline constexpr ResultCode kTooCloseToTemplate = 0x80000009;
+inline constexpr ResultCode kNoStrokes = 0x8000000A;
+
+constexpr bool Failed(ResultCode code) { return code > 0x0FFFFFFF; }
+
+// The porting layer's array, grown by doubling. All of that array's read and edit operations apply (size, [], begin,
+// back, Clear, Erase, Resize, Insert); append with push_back.
+template <typename T>
+class vector : public kavrin::MutableArray<T> {
+  using Base = kavrin::MutableArray<T>;
+
+ public:
+  // Makes room for n elements; a negative n asks for the default growth: 4, then twice the capacity.
+  bool reserve(int32_t n) {
+    if (n < 0) return Base::Reserve(this->capacity() == 0 ? 4 : size_t{2} * this->capacity());
+    return Base::Reserve(static_cast<size_t>(n));
+  }
+
+  // False when there's no memory; the vector is then as before.
+  bool push_back(const T& value) {
+    if (this->size() < this->capacity()) return Base::PushBack(value);
+    T kept(value);  // the value may lie in the storage that growing frees
+    return reserve(-1) && Base::PushBack(std::move(kept));
+  }
+  bool push_back(T&& value) {
+    if (this->size() < this->capacity()) return Base::PushBack(std::move(value));
+    T kept(std::move(value));
+    return reserve(-1) && Base::PushBack(std::move(kept));
+  }
+
+ private:
+  using Base::PushBack;
+  using Base::Reserve;
+};
+
+// A zero-terminated text that owns its characters.
+class string {
+ public:
+  string() = default;
+  explicit string(std::u16string_view text) {
+    if (text.empty() || !m_data.reserve(static_cast<int32_t>(text.size() + 1))) return;
+    for (WideChar c : text) m_data.push_back(c);
+    m_data.push_back(0);
+  }
+
+  // Characters before the terminating zero.
+  uint32_t size() const { return m_data.empty() ? 0 : m_data.size() - 1; }
+  bool empty() const { return size() == 0; }
+  const WideChar* c_str() const { return m_data.empty() ? u"" : m_data.data(); }
+  std::u16string_view view() const { return {c_str(), size()}; }
+
+  friend bool operator==(const string& a, const string& b) { return a.view() == b.view(); }
+
+ private:
+  vector<WideChar> m_data;
+};
+
+}  // namespace SCRB

@@ -1,0 +1,28 @@
+#include "hwr/apexor/char_set.h"
+
+namespace SCRB {
+
+bool CharSet::HasCode(WideChar code) const { return std::binary_search(m_codes.begin(), m_codes.end(), code); }
+
+void CharSet::SetType(const CharType& type) {
+  if (type == m_type) return;
+  m_type = type;
+  ++m_revision;
+}
+
+void CharSet::SetCodeSet(const WideChar* codes) {
+  for (; codes != nullptr && *codes != 0; ++codes) {
+    const WideChar* place = std::lower_bound(m_codes.begin(), m_codes.end(), *codes);
+    if (place != m_codes.end() && *place == *codes) continue;
+    if (m_codes.Insert(place, codes, codes + 1)) ++m_revision;
+  }
+}
+
+void CharSet::SetUserCodes(std::u16string_view codes) {
+  if (std::equal(codes.begin(), codes.end(), m_userCodes.begin(), m_userCodes.end())) return;
+  m_userCodes.Clear();
+  for (WideChar code : codes) m_userCodes.push_back(code);
+  ++m_revision;
+}
+
+}  // namespace SCRB

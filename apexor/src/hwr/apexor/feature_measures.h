@@ -1,0 +1,49 @@
+// Small measures that the character features share.
+#pragma once
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "apexor/ink.h"
+#include "hwr/apexor/ink_analyzer.h"
+
+namespace SCRB {
+
+// Null when there's no such stroke or it has no points.
+inline const Ink::Stroke* FindStroke(const vector<Ink::Stroke>& strokes, uint32_t index) {
+  return index < strokes.size() && !strokes[index].m_points.empty() ? &strokes[index] : nullptr;
+}
+
+inline tagRect BoundOf(const Ink::Stroke& stroke) {
+  tagRect box;
+  InkAnalyzer::GetBound(&stroke, &box);
+  return box;
+}
+
+inline int32_t CityBlock(tagPoint a, tagPoint b) { return std::abs(a.x - b.x) + std::abs(a.y - b.y); }
+
+// The doubled area of the triangle a, b, c; positive when it turns clockwise as the user sees it.
+inline int64_t Cross(tagPoint a, tagPoint b, tagPoint c) {
+  return int64_t{b.x - a.x} * (c.y - a.y) - int64_t{b.y - a.y} * (c.x - a.x);
+}
+
+// The direction from one point to the other in ten-thousandths of a radian; positive angles point down the page.
+inline int32_t Heading(tagPoint from, tagPoint to) { return MathHelper::Atan2(to.y - from.y, to.x - from.x); }
+
+// The same on the features' scale, where a half turn is 981.
+inline int32_t HeadingUnits(tagPoint from, tagPoint to) { return Heading(from, to) / 32; }
+
+// 1000 when the path is the chord or there's no chord, 0 when it's twice as long, towards -1000 for longer ones.
+inline int32_t Straightness(int64_t chord, int64_t path) {
+  const int64_t part = (chord == 0 ? 2000 : chord * 2000) / std::max<int64_t>(path, 1);
+  return static_cast<int32_t>(std::min<int64_t>(part - 1000, 1000));
+}
+
+inline int32_t YesOrNo(bool yes) { return yes ? 1000 : -1000; }
+
+// Values are 32 bits wide; areas in raw ink units can be wider.
+inline int32_t Saturate(int64_t value) {
+  return static_cast<int32_t>(std::clamp<int64_t>(value, INT32_MIN, INT32_MAX));
+}
+
+}  // namespace SCRB

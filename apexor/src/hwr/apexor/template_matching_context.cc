@@ -1,0 +1,98 @@
+#include "hwr/apexor/template_matching_context.h"
+
+#include <algorithm>
+#include <array>
+
+#include "hwr/apexor/match_table.h"
+
+namespace SCRB {
+namespace {
+
+// Null when the image is refused, holds no templates, or there's no memory; the code tells which.
+std::unique_ptr<InkSetRO> OpenImage(const uint8_t* image, uint32_t size, ResultCode* result) {
+  std::unique_ptr<InkSetRO> set(new InkSetRO);
+  *result = set == nullptr ? kObjectMissing : StaticStorage::Load(set.get(), image, size);
+  if (!Failed(*result) && set->m_templates.empty()) *result = kNoTemplateSet;
+  if (!Failed(*result)) return set;
+  KAVRIN_LOG(kError, "Restore error");
+  return nullptr;
+}
+
+}  // namespace
+
+TemplateMatchingContext::TemplateMatchingContext(Context* context)
+    : m_pContext(context), m_matchTable(new MatchTable) {}
+
+TemplateMatchingContext::~TemplateMatchingContext() = default;
+
+ResultCode TemplateMatchingContext::SetTemplate(const vector<TemplateData>& blocks) {
+  ResultCode failure = kSuccess;
+  for (const TemplateData& block : blocks) {
+    ResultCode result = kSuccess;
+    std::unique_ptr<InkSetRO> set = OpenImage(block.m_data, block.m_size, &result);
+    if (set != nullptr && !m_modelSets.push_back(std::move(set))) result = kObjectMissing;
+    if (Failed(result)) failure = result;
+  }
+  const ResultCode result = UpdateTemplateSet();
+  if (Failed(result)) return result;
+  return m_activeSets.empty() ? failure : kSuccess;
+}
+
+ResultCode TemplateMatchingContext::SetTemplate(const uint8_t* image, uint32_t size) {
+  ResultCode result = kSuccess;
+  std::unique_ptr<InkSetRO> set = OpenImage(image, size, &result);
+  if (set == nullptr) return result;
+  // The old set lives until the active sets no longer name it.
+  m_imageSet.swap(set);
+  return SetTemplate(m_imageSet.get());
+}
+
+ResultCode TemplateMatchingContext::SetTemplate(const InkSetRO* set) {
+  if (set == nullptr) return kInvalidArgument;
+  if (set->m_templates.empty()) return kNoTemplateSet;
+  m_externalSet = set;
+  return UpdateTemplateSet();
+}
+
+ResultCode TemplateMatchingContext::ClearTemplate() {
+  m_modelSets.Clear();
+  m_externalSet = nullptr;
+  return UpdateTemplateSet();
+}
+
+ResultCode TemplateMatchingContext::UpdateTemplateSet() {
+  m_results.Clear();
+  m_activeSets.Clear();
+  if (m_matchTable != nullptr) m_matchTable->Invalidate();
+  bool ok = true;
+  for (const std::unique_ptr<InkSetRO>& set : m_modelSets) ok = m_activeSets.push_back(set.get()) && ok;
+  if (m_externalSet != nullptr) ok = m_activeSets.push_back(m_externalSet) && ok;
+  if (m_userTemplates.GetSet() != nullptr) ok = m_activeSets.push_back(m_userTemplates.GetSet()) && ok;
+  return ok ? kSuccess : kObjectMissing;
+}
+
+const MatchTable* TemplateMatchingContext::GetMatchTable() {
+  if (m_matchTable == nullptr || !m_matchTable->Update(m_activeSets, m_pContext->m_charSet)) return nullptr;
+  return m_matchTable.get();
+}
+
+void TemplateMatchingContext::SortResults(uint32_t cutoff) {
+  m_results.Erase(std::remove_if(m_results.begin(), m_results.end(),
+                                 [cutoff](const TemplateDistance& entry) { return entry.distance > cutoff; }),
+                  m_results.end());
+  const auto nearer = [](const TemplateDistance& a, const TemplateDistance& b) { return a.distance < b.distance; };
+  if (!m_sorted.Resize(m_results.size())) {
+    std::stable_sort(m_results.begin(), m_results.end(), nearer);
+    return;
+  }
+  // Byte by byte from the lowest; the cut-off bounds the number of passes.
+  for (uint32_t shift = 0; shift < 32 && cutoff >> shift != 0; shift += 8) {
+    std::array<uint32_t, 257> start{};
+    for (const TemplateDistance& entry : m_results) ++start[(entry.distance >> shift & 0xFF) + 1];
+    for (uint32_t i = 1; i < start.size(); ++i) start[i] += start[i - 1];
+    for (const TemplateDistance& entry : m_results) m_sorted[start[entry.distance >> shift & 0xFF]++] = entry;
+    m_results.Swap(m_sorted);
+  }
+}
+
+}  // namespace SCRB

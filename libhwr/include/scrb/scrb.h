@@ -1,0 +1,131 @@
+/* The C interface of the handwriting recogniser.
+ *
+ * Create the engine and the three objects, name the languages, add points stroke by stroke, recognise, read the texts:
+ *
+ *   SCRBCreate();
+ *   SCRBSetExternalResourcePath("models/");
+ *   SCRBSetting setting = SCRBCreateSettingObject();
+ *   SCRBAddLanguage(setting, 0, 0);
+ *   SCRBSetRecognitionMode(setting, SCRB_MULTI_CHARACTER);
+ *   SCRBSetAttribute(setting);
+ *   SCRBInk ink = SCRBCreateInkObject();
+ *   SCRBAddPoint(ink, x, y); ... SCRBEndStroke(ink); ...
+ *   SCRBResult result = SCRBCreateResultObject();
+ *   if (SCRBRecognize(ink, result) == SCRB_OK) ...
+ *
+ * There is one engine in a process. Who creates an object destroys it, once. Wide texts are UTF-16. */
+#ifndef SCRB_SCRB_H_
+#define SCRB_SCRB_H_
+
+#include <stdint.h>
+#ifndef __cplusplus
+#include <uchar.h>
+#endif
+
+#ifdef __cplusplus
+extern "C" {
+#endif
+
+#define SCRB_API __attribute__((visibility("default")))
+
+/* Result codes. */
+enum {
+  SCRB_OK = 0,
+  SCRB_FAILED = 1,            /* nothing recognised, or a step failed */
+  SCRB_INVALID_PARAMETER = 2, /* also: no setting installed, no language named */
+  SCRB_NO_ENGINE = 3,
+  SCRB_OUT_OF_RANGE = 4,
+  SCRB_EMPTY_INK = 5,
+  SCRB_NO_INK = 6, /* the ink object is missing */
+  SCRB_NOT_SUPPORTED = 9,
+  SCRB_LOCKED = 12 /* a recognition is running */
+};
+
+typedef void* SCRBSetting;
+typedef void* SCRBInk;
+typedef void* SCRBResult;
+typedef void* SCRBLine;
+typedef void* SCRBBlock;
+
+/* The engine. */
+
+SCRB_API uint32_t SCRBCreate(void);
+SCRB_API uint32_t SCRBClose(void);
+SCRB_API uint32_t SCRBGetRevision(const char** revision);
+
+/* Parameter types: SCRB_LOG_LEVEL takes the address of an int32_t from 0 (nothing) to 4 (everything); SCRB_LOG_CALLBACK
+ * is kept and never called; SCRB_INK_DIRECTORY takes a directory path that ends with "/", where each recognised ink is
+ * then written to a file, or null to stop that. Others are ignored. */
+enum { SCRB_LOG_LEVEL = 8, SCRB_LOG_CALLBACK = 9, SCRB_INK_DIRECTORY = 24 };
+SCRB_API uint32_t SCRBSetParam(int32_t type, const void* param);
+SCRB_API uint32_t SCRBGetParam(int32_t type, int32_t* value);
+
+/* The directory with the model files. */
+SCRB_API uint32_t SCRBSetExternalResourcePath(const char* path);
+SCRB_API uint32_t SCRBSetExternalLibraryPath(const char* path);
+
+/* The codes of the installed languages, separated by commas; valid until the next call. */
+SCRB_API uint32_t SCRBAvailableLanguageList(const char16_t** list, int32_t* length);
+/* The status of a language id and the name of its add-on package; the name is the thread's until its next call. */
+SCRB_API uint32_t SCRBGetLanguageStatus(uint32_t language, const char16_t** package, int32_t* length);
+
+/* Settings. */
+
+enum { SCRB_SINGLE_CHARACTER = 0, SCRB_MULTI_CHARACTER = 1 };
+
+SCRB_API SCRBSetting SCRBCreateSettingObject(void);
+SCRB_API void SCRBDestroySettingObject(SCRBSetting setting);
+/* Makes this the setting of the following recognitions. */
+SCRB_API uint32_t SCRBSetAttribute(SCRBSetting setting);
+SCRB_API uint32_t SCRBSetRecognitionMode(SCRBSetting setting, int32_t mode);
+SCRB_API uint32_t SCRBSetCandidateSize(SCRBSetting setting, uint32_t size);
+SCRB_API uint32_t SCRBSetContinuity(SCRBSetting setting, uint8_t continuity);
+/* The size rate is 1 to 99. */
+SCRB_API uint32_t SCRBSetWritingArea(SCRBSetting setting, int32_t left, int32_t top, int32_t right, int32_t bottom,
+                                     int32_t size_rate);
+SCRB_API uint32_t SCRBClearLanguage(SCRBSetting setting);
+SCRB_API uint32_t SCRBAddLanguage(SCRBSetting setting, int32_t language, int32_t options);
+SCRB_API uint32_t SCRBGetLanguageSize(SCRBSetting setting, int32_t* size);
+/* Restricts recognition to these characters; null lifts that. */
+SCRB_API uint32_t SCRBSetUserCharSet(SCRBSetting setting, const char16_t* characters);
+SCRB_API uint32_t SCRBSetUserVowelCharSet(const char16_t* characters, int32_t count);
+SCRB_API uint32_t SCRBFreeUserVowelCharSet(void);
+
+/* Ink. y grows downward. */
+
+enum { SCRB_WRITING = 0, SCRB_ERASE = 1 };
+
+SCRB_API SCRBInk SCRBCreateInkObject(void);
+SCRB_API uint32_t SCRBDestroyInkObject(SCRBInk ink);
+SCRB_API uint32_t SCRBAddPoint(SCRBInk ink, int32_t x, int32_t y);
+SCRB_API uint32_t SCRBEndStroke(SCRBInk ink);
+SCRB_API uint32_t SCRBInkClear(SCRBInk ink);
+SCRB_API uint32_t SCRBSetInkType(SCRBInk ink, int32_t type);
+SCRB_API uint32_t SCRBSetEraseThick(SCRBInk ink, int32_t thickness);
+/* Points and ends of strokes count alike; the end of a stroke reads as (-1, 0). */
+SCRB_API uint32_t SCRBGetInkCount(SCRBInk ink, int32_t* count);
+SCRB_API uint32_t SCRBGetInkPoint(SCRBInk ink, int32_t index, int32_t* x, int32_t* y);
+/* The strokes start to end of a line of the last recognition, as a new ink; line -1 is the whole ink. */
+SCRB_API SCRBInk SCRBCopyInk(SCRBInk ink, int32_t start, int32_t end, int32_t line);
+
+/* Recognition and its result: lines of blocks, each with its texts, the best first. What the getters hand out stays valid
+ * until the result is used again or destroyed. */
+
+SCRB_API uint32_t SCRBRecognize(SCRBInk ink, SCRBResult result);
+
+SCRB_API SCRBResult SCRBCreateResultObject(void);
+SCRB_API uint32_t SCRBDestroyResultObject(SCRBResult result);
+SCRB_API uint32_t SCRBGetLineSize(SCRBResult result);
+SCRB_API SCRBLine SCRBGetLine(SCRBResult result, uint32_t index);
+SCRB_API uint32_t SCRBGetBlockSize(SCRBLine line);
+SCRB_API SCRBBlock SCRBGetBlock(SCRBLine line, uint32_t index);
+/* Writes complete type, stroke count and score; answers 1, or 0 without a block. */
+SCRB_API uint32_t SCRBGetBlockInfo(SCRBBlock block, int32_t* info);
+SCRB_API uint32_t SCRBGetCandidateSize(SCRBBlock block);
+SCRB_API const char16_t* SCRBGetCandidate(SCRBBlock block, uint32_t index, int32_t* length);
+
+#ifdef __cplusplus
+}
+#endif
+
+#endif

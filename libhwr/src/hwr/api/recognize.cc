@@ -1,0 +1,119 @@
+// The call that turns ink into text.
+
+#include <mutex>
+
+#include "hwr/api/inkdump.h"
+#include "hwr/api/session.h"
+#include "hwr/arrangestroke/arrangestroke.h"
+#include "scrb/scrb.h"
+
+using namespace kavrin;
+using api::Session;
+using hwr::InkObject;
+using hwr::ResultObject;
+using hwr::SettingObject;
+
+namespace {
+
+// Copies what the caller may change while the recognition runs.
+void TakeCopies(InkObject& ink, SettingObject& setting) {
+  {
+    std::lock_guard lock(ink.mutex());
+    ink.busy = true;
+    ink.CopyRecognizeInk();
+    ink.busy = false;
+  }
+  std::lock_guard lock(setting.mutex());
+  setting.busy = true;
+  setting.CopyRecognizeSetting();
+  setting.busy = false;
+}
+
+// 5 when the ink can't be split; 1 when a line fails, with the lines before it in the result.
+Result RecognizeLines(hwr::UmberEngineHandler& engine, InkObject& ink, ResultObject& result) {
+  if (ink.LineSegment(true) != kSuccess) return kEmptyInk;
+  const int32_t count = static_cast<int32_t>(ink.GetLineSize());
+  for (int32_t i = 0; i < count; ++i) {
+    hwr::Trace& line = ink.GetRecognizeInk(i);
+    hwr::ArrangeStroke().Run(line);
+    if (engine.Run(line) != kSuccess) return kFailed;
+    if (i + 1 < count) result.PushLine();
+  }
+  return kSuccess;
+}
+
+Result Recognize(hwr::UmberEngineHandler& engine, InkObject& ink, ResultObject& result) {
+  SettingObject& setting = *engine.context().setting;
+  TakeCopies(ink, setting);
+  if (setting.recognition.languages.empty()) return kInvalidArgument;
+  switch (setting.recognition.mode) {
+    case SettingObject::kSingleCharacter:
+      KAVRIN_LOG(kInfo, "Single Char MODE Start\n");
+      break;
+    case SettingObject::kMultiCharacter:
+      KAVRIN_LOG(kInfo, "Multi Char MODE Start\n");
+      break;
+    default:
+      KAVRIN_LOG(kInfo, "Please Choose Single Or Multi\n");
+      return kNotSupported;
+  }
+  engine.context().ink = &ink;
+  engine.context().result = &result;
+  result.Clear();
+
+  lm::LanguageRangeMap languages;
+  if (engine.language_converter().Run(setting, &languages) != kSuccess) return kNotSupported;
+  (void)engine.set_range(languages);
+  const hwr::Trace& trace = ink.GetRecognizeInk(-1);
+  if (trace.empty()) return kEmptyInk;
+
+  const auto language = lm::PrimaryLanguage(languages);
+  Result code = kSuccess;
+  if (language == lm::LanguageRange::kGesture) {
+    KAVRIN_LOG(kDebug, "Begin Gesture Recognition\n");
+    (void)engine.Gesture(trace);
+    KAVRIN_LOG(kDebug, "End Gesture Recognition\n");
+  } else if (language != lm::LanguageRange::kNone) {
+    engine.language_converter().LogPrintSetting(languages);
+    if (setting.recognition.multi_line) {
+      code = RecognizeLines(engine, ink, result);
+      if (code == kEmptyInk) return code;
+    } else if (engine.Run(trace) != kSuccess) {
+      code = kFailed;
+    }
+  }
+  if (result.lines().empty()) code = kFailed;
+
+  Debug::ReportMemoryUsage();
+  String directory;
+  if (engine.GetOutputInkPath(directory) == kSuccess) api::WriteInkToFile(directory, ink.GetRecognizeInk(-1), result);
+  return code;
+}
+
+}  // namespace
+
+extern "C" uint32_t SCRBRecognize(SCRBInk ink, SCRBResult result) {
+  KAVRIN_LOG(kInfo, "Ink: 0x%08x, Result: 0x%08x\n", api::LogHandle(ink), api::LogHandle(result));
+  if (!Session::HasEngine()) {
+    KAVRIN_LOG(kError, "Session error.\n");
+    return SCRB_NO_ENGINE;
+  }
+  Thread::Mutex lock{Thread::Mutex::Try()};
+  if (!lock.owns_lock()) return api::Locked();
+  // It may have been closed since.
+  hwr::UmberEngineHandler* engine = Session::engine();
+  if (engine == nullptr) {
+    KAVRIN_LOG(kError, "Session error.\n");
+    return SCRB_NO_ENGINE;
+  }
+  if (engine->context().setting == nullptr || !Session::Use(ink, result)) return KAVRIN_FAIL(kInvalidArgument);
+  auto& ink_object = *static_cast<InkObject*>(ink);
+  uint32_t code = kEmptyInk;
+  if (ink_object.Empty()) {
+    KAVRIN_LOG(kWarning, "Ink is empty.\n");
+  } else {
+    code = Recognize(*engine, ink_object, *static_cast<ResultObject*>(result));
+  }
+  Session::EndUse();
+  return code;
+}

@@ -1,0 +1,114 @@
+#include "hwr/context/inkobject.h"
+
+#include <algorithm>
+
+#include "hwr/arrangestroke/linesegmentation.h"
+#include "hwr/erasestroke/erasestroke.h"
+#include "porting/library/debug.h"
+
+namespace kavrin::hwr {
+
+namespace {
+
+uint32_t CountWritingStrokes(const Trace& trace) {
+  return static_cast<uint32_t>(std::count_if(
+      trace.begin(), trace.end(), [](const Point& p) { return Trace::IsMark(p) && (p.y & Trace::kEndStroke) != 0; }));
+}
+
+// Doubles the room, since an ink may get 30,000 points one by one. Without memory it stays as it was.
+void Add(const Point& entry, Trace& ink) {
+  if (ink.size() < ink.capacity() || ink.Reserve(std::max(64u, 2 * ink.size()))) ink.PushBack(entry);
+}
+
+bool SamePosition(const Point& a, const Point& b) { return a.x == b.x && a.y == b.y; }
+
+}  // namespace
+
+InkObject::InkObject(const Trace& trace) {
+  if (!ink_.Reserve(trace.size())) return;
+  for (const Point& p : trace) {
+    if (!Trace::IsMark(p) || p.y != 0) ink_.PushBack(p);
+  }
+}
+
+Result InkObject::AddPoint(int32_t x, int32_t y, Type type) {
+  if (x == Trace::kAttribMark) return KAVRIN_FAIL(kOutOfRange);
+  if (ink_.size() > kMaxEntries) {
+    KAVRIN_LOG(kWarning, "Too many points\n");
+    return kSuccess;
+  }
+  Point point{0, 0, 0};
+  if (type == kWriting) point = {x, y, 0};
+  if (type == kErase) point = {x, y, erase_thickness};
+  if (ink_.empty() || !SamePosition(ink_.back(), point)) Add(point, ink_);
+  return kSuccess;
+}
+
+void InkObject::EndStroke(Type type) {
+  if (ink_.empty()) {
+    KAVRIN_LOG(kWarning, "Ink Empty\n");
+    return;
+  }
+  if (ink_.size() > kMaxEntries) {
+    KAVRIN_LOG(kWarning, "Too many points\n");
+    return;
+  }
+  Point mark{0, 0, 0};
+  if (type == kWriting) mark = Trace::Mark(Trace::kEndStroke);
+  if (type == kErase) mark = Trace::Mark(Trace::kEndErase);
+  if (SamePosition(ink_.back(), mark)) {
+    KAVRIN_LOG(kWarning, "Duplicated End Mark Point\n");
+    return;
+  }
+  Add(mark, ink_);
+}
+
+uint32_t InkObject::GetStrokeSize() const { return CountWritingStrokes(ink_); }
+
+void InkObject::CopyRecognizeInk() {
+  recognize_ink_.Clear();
+  if (ink_.empty()) {
+    KAVRIN_LOG(kDebug, "Ink is empty\n");
+    return;
+  }
+  // The room for a last mark comes first, so that the copy is whole or empty.
+  if (!recognize_ink_.Reserve(size_t{ink_.size()} + 1)) return;
+  recognize_ink_.Append(ink_);
+  if (!Trace::IsMark(ink_.back())) recognize_ink_.PushBack(Trace::Mark(Trace::kEndStroke));
+}
+
+Result InkObject::LineSegment(bool erase) {
+  if (recognize_ink_.empty()) {
+    KAVRIN_LOG(kError, "Recognizing Ink Empty...\n");
+    return kFailed;
+  }
+  if (Trace kept; erase && EraseStroke().Run(recognize_ink_, kept) == 0) recognize_ink_.Swap(kept);
+  lines_.Clear();
+  if (LineSegmentation().Run(recognize_ink_, lines_) != 0) {
+    KAVRIN_LOG(kError, "Line segmentation is failed...\n");
+    lines_.Clear();
+  }
+  return kSuccess;
+}
+
+Trace& InkObject::GetRecognizeInk(int32_t line) {
+  KAVRIN_LOG(kDebug, "Stroke Size %d, Line %d\n", CountWritingStrokes(recognize_ink_), line);
+  if (line < 0 || lines_.empty()) return recognize_ink_;
+  return lines_[std::min<uint32_t>(line, lines_.size() - 1)];
+}
+
+InkObject* InkObject::CopyInk(int32_t start, int32_t end, int32_t line) {
+  const Trace& trace = GetRecognizeInk(line);
+  if (trace.empty()) return nullptr;
+  const ConstSegment strokes(trace, Trace::kAnyMark);
+  if (start < 0 || start > end || static_cast<uint32_t>(end) >= strokes.size()) {
+    KAVRIN_FAIL(kInvalidArgument);
+    return nullptr;
+  }
+  Trace copy;
+  // Each stroke with the entry that closes it.
+  if (!copy.Append(strokes[start].begin(), strokes[end].end() + 1)) return nullptr;
+  return new InkObject(copy);
+}
+
+}  // namespace kavrin::hwr

@@ -1,0 +1,33 @@
+#include "hwr/context/resultobject.h"
+
+#include "porting/library/debug.h"
+
+namespace kavrin::hwr {
+
+void ResultObject::Clear() {
+  KAVRIN_LOG(kDebug, "Clear ResultObject\n");
+  lines_.Clear();
+}
+
+Result ResultObject::PushLine() {
+  if (lines_.empty()) {
+    KAVRIN_LOG(kDebug, "Context is empty\n");
+    return kFailed;
+  }
+  KAVRIN_LOG(kDebug, "Line Added\n");
+  return lines_.PushBack(Line()) ? kSuccess : KAVRIN_FAIL(kOutOfMemory);
+}
+
+Result ResultObject::PushBlock(const Block& block) {
+  KAVRIN_LOG(kDebug, "%d`s stroke processed, complete type = %d, word size = %d\n", block.stroke_count,
+             block.complete_type, block.candidates.size());
+  if (block.candidates.empty() || block.candidates[0].empty()) return KAVRIN_FAIL(kInvalidArgument);
+  Block copy(block);
+  // Without memory a copy lacks texts.
+  if (!(copy.candidates == block.candidates)) return KAVRIN_FAIL(kOutOfMemory);
+  if (!lines_.empty()) return lines_.back().PushBack(std::move(copy)) ? kSuccess : KAVRIN_FAIL(kOutOfMemory);
+  Line line;
+  return line.PushBack(std::move(copy)) && lines_.PushBack(std::move(line)) ? kSuccess : KAVRIN_FAIL(kOutOfMemory);
+}
+
+}  // namespace kavrin::hwr

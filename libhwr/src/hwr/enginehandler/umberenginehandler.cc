@@ -1,0 +1,227 @@
+#include "hwr/enginehandler/umberenginehandler.h"
+
+#include <algorithm>
+
+#include "cconv/korean.h"
+#include "hwr/enginehandler/wiring.h"
+
+namespace kavrin::hwr {
+
+namespace {
+
+bool SameLanguages(const lm::LanguageRangeMap& a, const lm::LanguageRangeMap& b) {
+  return a.single_character == b.single_character && a == b;
+}
+
+}  // namespace
+
+Result UmberEngineHandler::set_range(const lm::LanguageRangeMap& map) {
+  if (map.empty()) return KAVRIN_FAIL(kInvalidArgument);
+  const auto language = lm::PrimaryLanguage(map);
+  // Neither runs a chain, so what the stored languages still need stays due.
+  if (language == lm::LanguageRange::kGesture || language == lm::LanguageRange::kNone) return kSuccess;
+  if (!SameLanguages(map, context().languages)) context().needs_update = true;
+  context().languages = map;
+  return context().languages.size() == map.size() ? kSuccess : kOutOfMemory;
+}
+
+void UmberEngineHandler::set_library_path(const char* path) {
+  library_path_ = path;
+  context().needs_update = true;
+}
+
+void UmberEngineHandler::set_resource_path(const char* path) {
+  if (path == nullptr || *path == '\0') {
+    KAVRIN_FAIL(kInvalidArgument);
+    return;
+  }
+  String directory(path);
+  if (directory.empty()) return;
+  if (directory.back() != '/' && directory.back() != '\\') directory += '/';
+  stages_->language_model.resource().set_static_path(directory.CStr());
+  context().needs_update = true;
+}
+
+Result UmberEngineHandler::SetOutputInkPath(const String& path) {
+  output_ink_path_ = path;
+  if (path.empty()) {
+    KAVRIN_LOG(kInfo, "Ink output MODE : OFF");
+  } else {
+    KAVRIN_LOG(kInfo, "Ink output MODE : ON -> path : %s", path.CStr());
+  }
+  return kSuccess;
+}
+
+Result UmberEngineHandler::GetOutputInkPath(String& path) const {
+  constexpr Result kOff = 7;
+  if (output_ink_path_.empty()) return kOff;
+  path = output_ink_path_;
+  return kSuccess;
+}
+
+const WideString* UmberEngineHandler::available_language() {
+  String list;
+  (void)stages_->language_model.resource().GetAvailableLanguageList(&list);
+  (void)utility::korean::ConvertKcs5601ToUnicode()(list, &available_language_);
+  return &available_language_;
+}
+
+Result UmberEngineHandler::Update() {
+  if (!context().needs_update) return kSuccess;
+  const auto& languages = context().languages;
+  if (languages.empty()) return KAVRIN_FAIL(kInvalidArgument);
+  KAVRIN_LOG(kDebug, "Update Context.\n");
+  stages_->preprocessors.Clear();
+  stages_->features.Clear();
+  stages_->segmentation.Clear();
+  stages_->optimal_path.Unregister();
+  stages_->recognizer.Unregister();
+  // Only now does nothing point into the model images any more.
+  stages_->language_model.resource().Release();
+  (void)stages_->language_model.SetLanguageMap(languages);
+
+  const auto* range = languages.Find(lm::PrimaryLanguage(languages));
+  if (!WireChain(range->second, *stages_)) {
+    KAVRIN_LOG(kError, "Not supported Language (%d)\n", range->first);
+  }
+  context().needs_update = false;
+  return kSuccess;
+}
+
+Result UmberEngineHandler::Run(const Trace& trace) {
+  if (const Result result = Update(); result != kSuccess) return result;
+  Trace copy(trace);
+  for (Preprocessor* preprocessor : stages_->preprocessors.run_order()) {
+    const Result result = preprocessor->Run(copy);
+    if (result != kSuccess) return KAVRIN_FAIL(result);
+  }
+  const Segment strokes(copy, Trace::kAnyMark);
+  FeatureMap map;
+  for (Feature* feature : stages_->features.run_order()) {
+    if (feature->Run(copy, strokes, map) != kSuccess) return KAVRIN_FAIL(kFailed);
+  }
+  MutableArray<Segmentation::CellMatrix> cells;
+  for (Segmentation* step : stages_->segmentation.run_order()) {
+    const Result result = step->Run(&context(), copy, map, cells);
+    if (result != kSuccess) return result;
+  }
+  MutableArray<Candidates> lines;
+  if (const Result result = Recognize(trace, copy, map, cells, lines); result != kSuccess) return result;
+  if (const Result result = RunLanguageModel(&lines); result != kSuccess) return result;
+  UpdateResultContext(lines);
+  return kSuccess;
+}
+
+// The character engine writes its gestures into the result itself; without it no gesture is known.
+Result UmberEngineHandler::Gesture(const Trace&) {
+  KAVRIN_LOG(kError, "Not supported Language (%d)\n", lm::LanguageRange::kGesture);
+  return kFailed;
+}
+
+Result UmberEngineHandler::Recognize(const Trace& original, Trace& trace, FeatureMap& map,
+                                     const MutableArray<Segmentation::CellMatrix>& cells,
+                                     MutableArray<Candidates>& lines) {
+  Recognizer* recognizer = stages_->recognizer.get();
+  if (recognizer == nullptr) return kFailed;
+  switch (recognizer->get_id()) {
+    case Recognizer::kSkimwriteId:
+    case Recognizer::kCorvistaId:
+    case Recognizer::kMultiRecognizerId:
+      // These engines prepare the ink themselves.
+      return recognizer->Run(original, lines);
+    case Recognizer::kApexorId:
+    case Recognizer::kThaiId:
+      if (!cells.empty()) return RecognizeCells(trace, map, cells, lines);
+      if (!lines.Resize(lines.size() + 1)) return KAVRIN_FAIL(kOutOfMemory);
+      return recognizer->Run(trace, lines.back());
+    case Recognizer::kUmberId: {
+      MutableArray<Recognizer::BlockMatrix> blocks;
+      const Result result = recognizer->Run(trace, map, blocks);
+      if (result != kSuccess || stages_->optimal_path.get() == nullptr) return result;
+      return stages_->optimal_path.Run(blocks, lines);
+    }
+    default:
+      return kFailed;
+  }
+}
+
+Result UmberEngineHandler::RecognizeCells(const Trace& trace, FeatureMap& map,
+                                          const MutableArray<Segmentation::CellMatrix>& cells,
+                                          MutableArray<Candidates>& lines) {
+  MutableArray<Recognizer::BlockMatrix> blocks;
+  if (!blocks.Resize(cells.size())) return KAVRIN_FAIL(kOutOfMemory);
+  for (uint32_t i = 0; i < cells.size(); ++i) {
+    const Result result = stages_->recognizer.get()->Run(trace, map, cells[i], blocks[i]);
+    if (result != kSuccess) return result;
+  }
+  if (!context().languages.single_character) {
+    return stages_->optimal_path.get() == nullptr ? kSuccess : stages_->optimal_path.Run(blocks, lines);
+  }
+  for (auto& matrix : blocks) {
+    for (auto& block : matrix) {
+      if (!lines.PushBack(std::move(block.candidates))) return KAVRIN_FAIL(kOutOfMemory);
+    }
+  }
+  return kSuccess;
+}
+
+Result UmberEngineHandler::RunLanguageModel(MutableArray<Candidates>* lines) {
+  auto& model = stages_->language_model;
+  model.Clear();
+  for (const Candidates& line : *lines) {
+    if (line.empty()) continue;
+    if (const Result result = model.InsertWord(); result != kSuccess) return result;
+    for (const auto& candidate : line) {
+      const Result result = model.InsertCand(candidate.text, candidate.score, &candidate);
+      if (result != kSuccess) return result;
+    }
+  }
+  if (const Result result = model.Lookup(); result != kSuccess) return result;
+  List<lm::Path> paths;
+  (void)model.GetPath(paths);
+
+  MutableArray<Candidates> readings;
+  if (!readings.Resize(paths.size())) return KAVRIN_FAIL(kOutOfMemory);
+  uint32_t i = 0;
+  for (lm::Path& path : paths) {
+    Candidates& reading = readings[i++];
+    for (lm::Node& node : path) {
+      Recognizer::Candidate candidate;
+      candidate.text = node.text;
+      candidate.score =
+          static_cast<int32_t>(std::clamp(node.score[lm::kRecognitionScore], -2147483648.0, 2147483647.0));
+      candidate.stroke_count = static_cast<const Recognizer::Candidate*>(node.data)->stroke_count;
+      if (!reading.PushBack(std::move(candidate))) return KAVRIN_FAIL(kOutOfMemory);
+    }
+  }
+  lines->Swap(readings);
+  return kSuccess;
+}
+
+void UmberEngineHandler::UpdateResultContext(const MutableArray<Candidates>& lines) {
+  if (lines.empty()) return;
+  if (context().result == nullptr) {
+    KAVRIN_LOG(kError, "Result Context is NULL\n");
+    return;
+  }
+  const bool continuity = context().setting != nullptr && context().setting->recognition.continuity;
+  SetCandidate(lines, lines[0].size(), continuity ? ResultObject::kCompleteAll : ResultObject::kCompletePart);
+}
+
+void UmberEngineHandler::SetCandidate(const MutableArray<Candidates>& lines, uint32_t count,
+                                      ResultObject::CompleteType type) {
+  for (uint32_t k = 0; k < count; ++k) {
+    const Recognizer::Candidate& best = lines[0][k];
+    ResultObject::Block block;
+    block.complete_type = type;
+    block.stroke_count = best.stroke_count;
+    block.score = best.score;
+    for (const Candidates& line : lines) {
+      if (line.size() > k) block.candidates.PushBack(line[k].text);
+    }
+    // A block without text is refused there and stays out of the result.
+    (void)context().result->PushBlock(block);
+  }
+}
+
+}  // namespace kavrin::hwr

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "hwr/context/languageconverter.h"
+#include "hwr/context/resultobject.h"
+#include "hwr/context/settingobject.h"
+#include "hwr/enginehandler/abstractenginehandler.h"
+
+namespace kavrin::hwr {
+
+// The library's engine. It keeps a chain of processors wired for the languages of the last request, rewires it when
+// they change, and takes an ink along that chain into the result object.
+class UmberEngineHandler : public AbstractEngineHandler {
+ public:
+  UmberEngineHandler* Clone() const override { return new UmberEngineHandler(*this); }
+
+  Result Run(const Trace& trace) override;
+  // Recognises a gesture instead of text.
+  virtual Result Gesture(const Trace& trace);
+
+  // Takes the languages of the next request; 2 for an empty map.
+  Result set_range(const lm::LanguageRangeMap& map) override;
+  void set_library_path(const char* path) override;
+  void set_resource_path(const char* path) override;
+  Result Update() override;
+
+  // The directory that recognised inks are written to; empty turns writing off.
+  Result SetOutputInkPath(const String& path);
+  // 7 while writing is off.
+  Result GetOutputInkPath(String& path) const;
+
+  // The codes of the installed languages, separated by commas. Valid until the next call.
+  const WideString* available_language();
+
+  const LanguageConverter& language_converter() const { return language_converter_; }
+
+ private:
+  using Candidates = Recognizer::Candidates;
+
+  // Lets the recognizer and the path search turn the ink into candidate lists, one for each position of the text.
+  Result Recognize(const Trace& original, Trace& trace, FeatureMap& map,
+                   const MutableArray<Segmentation::CellMatrix>& cells, MutableArray<Candidates>& lines);
+  Result RecognizeCells(const Trace& trace, FeatureMap& map, const MutableArray<Segmentation::CellMatrix>& cells,
+                        MutableArray<Candidates>& lines);
+  // Replaces the lists by the readings of the language model, best first.
+  Result RunLanguageModel(MutableArray<Candidates>* lines);
+  void UpdateResultContext(const MutableArray<Candidates>& lines);
+  void SetCandidate(const MutableArray<Candidates>& lines, uint32_t count, ResultObject::CompleteType type);
+
+  String output_ink_path_;
+  String library_path_;
+  WideString available_language_;
+  LanguageConverter language_converter_;
+};
+
+}  // namespace kavrin::hwr

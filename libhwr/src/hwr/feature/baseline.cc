@@ -1,0 +1,57 @@
+#include "hwr/feature/baseline.h"
+
+#include <algorithm>
+
+namespace kavrin::hwr {
+namespace {
+
+BaseLine::Zone GetExtent(const Trace& trace) {
+  if (std::all_of(trace.begin(), trace.end(), Trace::IsMark)) return {};
+  Rect box;
+  Trace::GetBound(trace.All(), box);
+  return {box.top, box.bottom};
+}
+
+}  // namespace
+
+Result BaseLine::Run(const Trace& trace, const Segment& strokes, FeatureMap& map) {
+  map.Store(new DataType(GetCorpusArea(trace, strokes)));
+  return kSuccess;
+}
+
+BaseLine::Zone BaseLine::GetCorpusArea(const Trace& trace, const Segment& strokes) {
+  Analyzer::Values profile;
+  if (Analyzer::Histogram(trace, strokes, Analyzer::kAxisY, profile, false, 1) != kSuccess) return GetExtent(trace);
+  return GetCorpusArea(trace, profile);
+}
+
+BaseLine::Zone BaseLine::GetCorpusArea(const Trace& trace, Analyzer::Values& profile) {
+  if (std::all_of(profile.begin(), profile.end(), [](int32_t count) { return count == 0; })) return GetExtent(trace);
+  Analyzer::SmoothValues(profile);
+  // Rows that all hold the same have no threshold: then each one with ink is inside.
+  int32_t threshold = 0;
+  Analyzer::GetThreshold(profile, threshold);
+  return EstimateCoreRegion(trace, profile, threshold);
+}
+
+BaseLine::Zone BaseLine::EstimateCoreRegion(const Trace& trace, const Analyzer::Values& profile, int32_t threshold) {
+  const auto is_inside = [=](int32_t count) { return count > threshold; };
+  const int32_t* const end = profile.end();
+  const int32_t* run = std::find_if(profile.begin(), end, is_inside);
+  if (run == end) return {};
+
+  Zone all = {static_cast<int32_t>(run - profile.begin()), 0};
+  Zone longest;
+  while (run != end) {
+    const int32_t* const behind = std::find_if_not(run, end, is_inside);
+    const Zone zone = {static_cast<int32_t>(run - profile.begin()), static_cast<int32_t>(behind - profile.begin()) - 1};
+    if (zone.bottom - zone.top >= longest.bottom - longest.top) longest = zone;
+    all.bottom = zone.bottom;
+    run = std::find_if(behind, end, is_inside);
+  }
+  const Zone extent = GetExtent(trace);
+  const int64_t height = int64_t{extent.bottom} - extent.top;
+  return longest.bottom - longest.top >= height / 5 ? longest : all;
+}
+
+}  // namespace kavrin::hwr

@@ -1,0 +1,109 @@
+#include "hwr/feature/corpusline.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "hwr/arrangestroke/arrangestroke.h"
+#include "hwr/arrangestroke/linesegmentation.h"
+#include "hwr/feature/baseline.h"
+#include "hwr/feature/mainsub.h"
+#include "hwr/feature/segmentbound.h"
+
+namespace kavrin::hwr {
+namespace {
+
+bool HasPoints(const Range& stroke) { return !std::all_of(stroke.begin(), stroke.end(), Trace::IsMark); }
+
+}  // namespace
+
+Result CorpusLine::Run(const Trace& trace, const Segment& strokes, FeatureMap& map) {
+  const auto* classes = FindArray<MainSub>(map, strokes.size());
+  const auto* boxes = FindArray<SegmentBound>(map, strokes.size());
+  const auto* zone = map.Find<BaseLine>();
+  if (classes == nullptr || boxes == nullptr || zone == nullptr) return KAVRIN_FAIL(kInvalidArgument);
+
+  Measures measures;
+  for (uint32_t i = 0; i < strokes.size(); ++i) {
+    if (((*classes)[i] & MainSub::kSub) == 0) measures.top = std::min(measures.top, (*boxes)[i].top);
+  }
+  MutableArray<Block> blocks;
+  if (!BlockConstruct(strokes, blocks)) return kSuccess;
+  measures.trust = IsTrust(blocks, zone->bottom);
+  measures.char_size = LineSegmentation::EstimateCharSize(trace);
+  map.Store(new DataType(measures));
+  return kSuccess;
+}
+
+bool CorpusLine::BlockConstruct(const Segment& strokes, MutableArray<Block>& blocks) {
+  blocks.Clear();
+  MutableArray<Rect> boxes;
+  MutableArray<bool> taken;
+  const uint32_t size = strokes.size();
+  if (!blocks.Reserve(size) || !boxes.Reserve(size) || !taken.Reserve(size) || !taken.Resize(size)) return false;
+  for (const Range& stroke : strokes) {
+    Rect box{0, 0, 0, 0};
+    if (HasPoints(stroke)) Trace::GetBound(stroke, box);
+    boxes.PushBack(box);
+  }
+
+  for (uint32_t i = 0; i < size; ++i) {
+    if (taken[i]) continue;
+    Block block{boxes[i], boxes[i].top, boxes[i].bottom};
+    bool has_points = HasPoints(strokes[i]);
+    uint32_t last = i;
+    const auto take = [&](uint32_t k) {
+      const Rect& box = boxes[k];
+      block.rect = {std::min(block.rect.left, box.left), std::min(block.rect.top, box.top),
+                    std::max(block.rect.right, box.right), std::max(block.rect.bottom, box.bottom)};
+      if (HasPoints(strokes[k])) {
+        block.top = has_points ? std::min(block.top, box.top) : box.top;
+        block.bottom = has_points ? std::max(block.bottom, box.bottom) : box.bottom;
+        has_points = true;
+      }
+      last = std::max(last, k);
+      taken[k] = true;
+    };
+    // A stroke may overlap the block only once others have widened it.
+    for (bool grew = true; grew;) {
+      grew = false;
+      for (uint32_t k = i + 1; k < size; ++k) {
+        if (taken[k] || !ArrangeStroke::IsBlockOverlapped(block.rect, boxes[k])) continue;
+        take(k);
+        grew = true;
+      }
+    }
+    for (uint32_t k = i + 1; k < last; ++k) {
+      if (!taken[k]) take(k);
+    }
+    blocks.PushBack(block);
+  }
+  return true;
+}
+
+int64_t CorpusLine::EstimateCharSize(const MutableArray<Block>& blocks) {
+  if (blocks.empty()) return 0;
+  MutableArray<int64_t> heights;
+  if (!heights.Reserve(blocks.size())) return 0;
+  for (const Block& block : blocks) heights.PushBack(block.height());
+  int64_t* const half = heights.begin() + heights.size() / 2;
+  std::nth_element(heights.begin(), half, heights.end());
+  const int64_t mean = std::accumulate(half, heights.end(), int64_t{0}) / (heights.end() - half);
+  return mean != 0 ? mean : blocks[0].height();
+}
+
+bool CorpusLine::IsTrust(const MutableArray<Block>& blocks, int32_t base_line) {
+  // Percent of the character size by which a tall block may miss it, and of the ink's height that tall blocks may have.
+  constexpr int64_t kTolerance = 10;
+  constexpr int64_t kMaxTall = 80;
+  const int64_t size = EstimateCharSize(blocks);
+  if (size == 0) return false;
+  int64_t total = 0;
+  int64_t tall = 0;
+  for (const Block& block : blocks) {
+    total += block.height();
+    if ((int64_t{base_line} - block.top - size) * 100 / size >= -kTolerance) tall += block.height();
+  }
+  return total != 0 && tall * 100 / total <= kMaxTall;
+}
+
+}  // namespace kavrin::hwr

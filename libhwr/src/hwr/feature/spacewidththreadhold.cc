@@ -1,0 +1,24 @@
+#include "hwr/feature/spacewidththreadhold.h"
+
+#include "hwr/feature/baseline.h"
+#include "hwr/feature/corpusline.h"
+
+namespace kavrin::hwr {
+
+Result SpaceWidthThreadhold::Run(const Trace&, const Segment&, FeatureMap& map) {
+  const auto* zone = map.Find<BaseLine>();
+  if (zone == nullptr) return KAVRIN_FAIL(kInvalidArgument);
+  map.Store(new DataType({ClampToInt32(int64_t{zone->bottom} - zone->top)}));
+  return kSuccess;
+}
+
+Result DigitSpaceWidthThreadhold::Run(const Trace&, const Segment&, FeatureMap& map) {
+  const auto* zone = map.Find<BaseLine>();
+  const auto* corpus = map.Find<CorpusLine>();
+  if (zone == nullptr || corpus == nullptr) return KAVRIN_FAIL(kInvalidArgument);
+  const double height = static_cast<double>(int64_t{zone->bottom} - corpus->top);
+  map.Store(new DataType({ClampToInt32(static_cast<int64_t>(height * 0.8))}));
+  return kSuccess;
+}
+
+}  // namespace kavrin::hwr

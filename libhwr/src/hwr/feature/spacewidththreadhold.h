@@ -1,0 +1,35 @@
+#pragma once
+
+#include "hwr/feature/featurerecord.h"
+
+namespace kavrin::hwr {
+
+// The gap between strokes from which on they belong to different words: the height of the core zone. Reads BaseLine.
+class SpaceWidthThreadhold : public Feature {
+ public:
+  static constexpr int kId = 2014;
+  // In trace units; 0 or less for ink without a proper core zone.
+  struct Width {
+    int32_t threshold = 0;
+  };
+  using DataType = FeatureRecord<kId, Width>;
+
+  SpaceWidthThreadhold* Clone() const override { return new SpaceWidthThreadhold(*this); }
+  Result Run(const Trace& trace, const Segment& strokes, FeatureMap& map) override;
+};
+
+// For digits and signs, which all have the height of a capital: 80 percent of the height from the top of the main
+// strokes to the base line. Without main strokes it is a large negative number. Reads BaseLine and CorpusLine.
+class DigitSpaceWidthThreadhold : public SpaceWidthThreadhold {
+ public:
+  DigitSpaceWidthThreadhold* Clone() const override { return new DigitSpaceWidthThreadhold(*this); }
+  Result Run(const Trace& trace, const Segment& strokes, FeatureMap& map) override;
+};
+
+// Arabic letters are measured like digits.
+class ArabicSpaceWidthThreadhold : public DigitSpaceWidthThreadhold {
+ public:
+  ArabicSpaceWidthThreadhold* Clone() const override { return new ArabicSpaceWidthThreadhold(*this); }
+};
+
+}  // namespace kavrin::hwr

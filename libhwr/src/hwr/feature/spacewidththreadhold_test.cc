@@ -1,0 +1,34 @@
+#include "hwr/feature/spacewidththreadhold.h"
+
+#include <gtest/gtest.h>
+
+#include "hwr/feature/testchain.h"
+
+namespace kavrin::hwr {
+namespace {
+
+TEST(DigitSpaceWidthThreadhold, Takes80PercentOfTheHeight) {
+  const struct {
+    int32_t base_line;
+    int32_t top;
+    int32_t expected;
+  } cases[] = {
+      {160, 100, 48},
+      {161, 100, 48},
+      {100, 161, -48},
+      // Without main strokes.
+      {160, 0x7fffffff, -1717986789},
+      {-2000000000, 0x7fffffff, INT32_MIN},
+  };
+  for (const auto& c : cases) {
+    FeatureMap map;
+    map.Store(new BaseLine::DataType({0, c.base_line}));
+    map.Store(new CorpusLine::DataType({c.top, false, 0}));
+    Trace trace;
+    ASSERT_EQ(RunFeatures<DigitSpaceWidthThreadhold>(trace, map), kSuccess);
+    EXPECT_EQ(map.Find<SpaceWidthThreadhold>()->threshold, c.expected) << c.base_line << ' ' << c.top;
+  }
+}
+
+}  // namespace
+}  // namespace kavrin::hwr

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <memory>
+
+#include "apexor/engine_handler.h"
+#include "hwr/recognizer/recognizer.h"
+#include "lm/resource.h"
+#include "porting/utility/scorenormalizer.h"
+
+namespace kavrin::hwr {
+
+// The recognizer over the template-matching engine: each cell of a line is recognised as one character. Bengali,
+// Hebrew, Hindi and extended gestures use it as it is; the other scripts derive from it, name their templates and put
+// the scores right with what they know of their characters.
+//
+// A candidate's score is 5000 minus the engine's distance: higher is better.
+class Apexor : public Recognizer {
+ public:
+  explicit Apexor(Context* context);
+  ~Apexor() override;
+
+  Apexor* Clone() const override { return new Apexor(context_); }
+  int32_t get_id() const override { return kApexorId; }
+
+  // Makes the engine and gives it the templates of the context's languages. 1 when there are none, 5 without memory.
+  Result Initialize() override;
+  using Recognizer::Initialize;
+  using Recognizer::Run;
+  // One character, at most 10 candidates.
+  Result Run(const Trace& trace, Candidates& out) override;
+  // A line. A cell that the engine can't match gets an empty block.
+  Result Run(const Trace& trace, FeatureMap& features, const Segmentation::CellMatrix& cells,
+             BlockMatrix& blocks) override;
+
+  // Adjusts the candidates of a cell by what the features say of its strokes.
+  virtual Result PostProcess(FeatureMap&, const Segmentation::Cell&, Candidates&) { return kSuccess; }
+
+ protected:
+  // What the engine needs for one language of a request.
+  struct Language {
+    uint32_t bits = 0;         // the engine's language bits
+    uint32_t type = 0;         // its character-type bits, besides those of the request's options
+    bool use_options = true;   // whether the request's options choose character types
+    bool use_letters = false;  // answer the language's own letters only
+    bool any_letters = false;  // the language's letters aren't known, so the request can't be narrowed to letter sets
+    lm::LanguageRange::Language templates[3] = {};  // model files, up to the first kNone
+  };
+  // A request may name languages that this adapter has nothing for: an empty record.
+  virtual Language GetLanguage(const lm::LanguageRange& range) const;
+
+  Context* context_;
+
+ private:
+  void LoadTemplateData(lm::LanguageRange::Language language, SCRB::vector<SCRB::TemplateData>& blocks) const;
+  void SetUserData();
+  void SetInk(const Trace& trace);
+  // Appends the engine's answers for one character.
+  SCRB::ResultCode Recognize(const Trace& trace, Candidates& out);
+
+  LinearScoreNormalizer<int> normalizer_;
+  std::unique_ptr<SCRB::EngineHandler> engine_;
+};
+
+}  // namespace kavrin::hwr

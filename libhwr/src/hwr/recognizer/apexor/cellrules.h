@@ -1,0 +1,33 @@
+#pragma once
+
+#include "hwr/recognizer/recognizer.h"
+
+// What the scripts' rules on the candidates of a cell have in common.
+namespace kavrin::hwr {
+
+// The class bits (MainSub::Class) of a cell's strokes, each kind united. Main strokes are the body of a character, sub
+// strokes its marks and dots.
+struct CellClasses {
+  uint32_t main = 0;
+  uint32_t sub = 0;
+  uint32_t sub_count = 0;
+  uint32_t all() const { return main | sub; }
+};
+
+// False when the strokes weren't classified.
+bool GetCellClasses(const FeatureMap& features, const Segmentation::Cell& cell, CellClasses* classes);
+
+// Lowers all scores by the cell's merge penalty in percent.
+void ApplyPenalty(const Segmentation::Cell& cell, Recognizer::Candidates& candidates);
+
+// Takes a share off a score.
+void Lower(double share, int32_t* score);
+inline void Halve(int32_t* score) { Lower(0.5, score); }
+inline void CutScore(int32_t* score) { Lower(0.1, score); }
+
+inline int64_t Height(const Segmentation::Cell& cell) { return int64_t{cell.bound.bottom} - cell.bound.top; }
+
+// Best first; a candidate without a score goes last.
+void SortByScore(Recognizer::Candidates& candidates);
+
+}  // namespace kavrin::hwr

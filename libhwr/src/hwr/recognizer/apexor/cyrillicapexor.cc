@@ -1,0 +1,95 @@
+#include "hwr/recognizer/apexor/cyrillicapexor.h"
+
+#include "hwr/feature/mainsub.h"
+#include "hwr/feature/normalizevalue.h"
+#include "hwr/recognizer/apexor/cellrules.h"
+
+namespace kavrin::hwr {
+
+using Tongue = lm::LanguageRange;
+
+Apexor::Language CyrillicApexor::GetLanguage(const lm::LanguageRange& range) const {
+  switch (range.language) {
+    case Tongue::kRussian:
+      return {.bits = 0x1000, .use_letters = true, .templates = {Tongue::kRussian}};
+    case Tongue::kBulgarian:
+      return {.bits = 0x20000, .use_letters = true, .templates = {Tongue::kBulgarian}};
+    case Tongue::kKazakh:
+      return {.bits = 0x100000, .use_letters = true, .templates = {Tongue::kKazakh}};
+    case Tongue::kUkrainian:
+      return {.bits = 0x80000, .use_letters = true, .templates = {Tongue::kUkrainian}};
+    case Tongue::kBelarusian:
+      return {.bits = 0x400000, .use_letters = true, .templates = {Tongue::kCyrillic}};
+    case Tongue::kMongolian:
+      return {.bits = 0x800000, .use_letters = true, .templates = {Tongue::kCyrillic}};
+    case Tongue::kNumeric:
+      return {.bits = 0x4000, .use_options = false, .templates = {Tongue::kNumeric}};
+    case Tongue::kSymbol:
+      return {.bits = 0x8000, .use_options = false, .templates = {Tongue::kSymbol}};
+    default:
+      // Macedonian, Serbian, Tatar: a neighbour's letter set would shut out the letters that only they have.
+      return {.bits = 0x4, .any_letters = true, .templates = {Tongue::kCyrillic}};
+  }
+}
+
+Result CyrillicApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& cell, Candidates& candidates) {
+  if (candidates.empty()) return kSuccess;
+  ApplyPenalty(cell, candidates);
+  CellClasses classes;
+  if (!GetCellClasses(features, cell, &classes)) {
+    SortByScore(candidates);
+    return kSuccess;
+  }
+  const auto* size = features.Find<NormalizeValue>();
+  const bool flat = size != nullptr && size->rate / 2 > Height(cell);
+  const size_t strokes = cell.strokes.size();
+  for (Candidate& candidate : candidates) {
+    int32_t* score = &candidate.score;
+    switch (candidate.text[0]) {
+      case u'!':
+        if (classes.main == 0) Halve(score);
+        if (strokes != 2) Halve(score);
+        if (classes.sub_count == 0 || (classes.sub & MainSub::kAbove) == 0) CutScore(score);
+        break;
+      case u'"':
+        if ((classes.all() & MainSub::kAbove) != 0) CutScore(score);
+        break;
+      case u'\'':
+        if (strokes > 1) {
+          Halve(score);
+        } else {
+          CutScore(score);
+          if ((classes.all() & MainSub::kAbove) != 0) CutScore(score);
+        }
+        break;
+      case u',':
+      case u'.':
+        if (strokes > 1) {
+          Halve(score);
+        } else if ((classes.all() & MainSub::kBelow) != 0) {
+          CutScore(score);
+        }
+        break;
+      case u'-':
+        if ((classes.all() & MainSub::kHorizontal) == 0) Lower(0.05, score);
+        break;
+      case u':':
+      case u';':
+        if (strokes != 2) Halve(score);
+        break;
+      case u'/':
+      case u'1':
+      case u'|':
+        if (classes.main == 0) Halve(score);
+        if ((classes.sub & MainSub::kAbove) != 0) CutScore(score);
+        if (flat) Halve(score);
+        break;
+      default:
+        break;
+    }
+  }
+  SortByScore(candidates);
+  return kSuccess;
+}
+
+}  // namespace kavrin::hwr

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "hwr/recognizer/apexor/apexor.h"
+
+namespace kavrin::hwr {
+
+// Cyrillic-script languages. Scores of punctuation are put right by the number and kind of its strokes.
+class CyrillicApexor : public Apexor {
+ public:
+  using Apexor::Apexor;
+  CyrillicApexor* Clone() const override { return new CyrillicApexor(context_); }
+
+  // Changes scores and order.
+  Result PostProcess(FeatureMap& features, const Segmentation::Cell& cell, Candidates& candidates) override;
+
+ protected:
+  Language GetLanguage(const lm::LanguageRange& range) const override;
+};
+
+}  // namespace kavrin::hwr

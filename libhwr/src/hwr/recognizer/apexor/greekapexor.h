@@ -1,0 +1,20 @@
+#pragma once
+
+#include "hwr/recognizer/apexor/apexor.h"
+
+namespace kavrin::hwr {
+
+// Greek. Accents and punctuation gain or lose a share of the best score, which may leave a score below 0; the engine's
+// order stays.
+class GreekApexor : public Apexor {
+ public:
+  using Apexor::Apexor;
+  GreekApexor* Clone() const override { return new GreekApexor(context_); }
+
+  Result PostProcess(FeatureMap& features, const Segmentation::Cell& cell, Candidates& candidates) override;
+
+ protected:
+  Language GetLanguage(const lm::LanguageRange& range) const override;
+};
+
+}  // namespace kavrin::hwr

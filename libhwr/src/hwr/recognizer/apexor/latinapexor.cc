@@ -1,0 +1,238 @@
+#include "hwr/recognizer/apexor/latinapexor.h"
+
+#include <algorithm>
+#include <string_view>
+
+#include "hwr/feature/baseline.h"
+#include "hwr/feature/corpusline.h"
+#include "hwr/feature/mainsub.h"
+#include "hwr/feature/normalizevalue.h"
+#include "hwr/feature/segmentbound.h"
+#include "hwr/feature/tracelength.h"
+#include "hwr/recognizer/apexor/cellrules.h"
+
+namespace kavrin::hwr {
+
+namespace {
+
+using Tongue = lm::LanguageRange;
+
+// A letter with a mark keeps its score only when some stroke of the cell looks like that mark.
+struct AccentRule {
+  uint32_t classes;  // any of these
+  std::u16string_view letters;
+};
+
+constexpr uint32_t kGrave = MainSub::kFalling;
+constexpr uint32_t kAcute = MainSub::kRising;
+constexpr uint32_t kCircumflex = MainSub::kOneTop;
+constexpr uint32_t kTilde = MainSub::kTopAndBottom;
+constexpr uint32_t kBreve = 0x40000;  // both are set by a bowl
+constexpr uint32_t kCaron = 0x100000;
+
+constexpr AccentRule kAccentRules[] = {
+    {kGrave, u"ÀÈÌÒÙàèìòùỜờỪừ"},
+    {kAcute, u"ÁÉÍÓÚÝáéíóúýĆćŃńŚśŹźỚớỨứ"},
+    {kCircumflex, u"ÂÊÎÔÛâêîôûẨẩẬậẶặỂểỆệỔổỘộ"},
+    {kTilde, u"ÃÑÕãñõẼẽỠỡỮữỸỹ"},
+    {kCircumflex | kGrave, u"ẦầỀềỒồ"},
+    {kCircumflex | kAcute, u"ẤấẾếỐố"},
+    {kCircumflex | kTilde, u"ẪẫỄễỖỗ"},
+    {MainSub::kHorizontal, u"ĀāĒēĪīŪū"},
+    {kBreve, u"ĞğẲẳ"},
+    {kBreve | kGrave, u"Ằằ"},
+    {kBreve | kAcute, u"Ắắ"},
+    {kBreve | kTilde, u"Ẵẵ"},
+    {kCaron, u"ČčĚěŇňŘřŠšŤťŽž"},
+};
+
+uint32_t AccentOf(WideChar letter) {
+  for (const AccentRule& rule : kAccentRules) {
+    if (rule.letters.find(letter) != std::u16string_view::npos) return rule.classes;
+  }
+  return 0;
+}
+
+void CheckPunctuation(WideChar sign, const Segmentation::Cell& cell, uint32_t classes, int32_t* score) {
+  const size_t strokes = cell.strokes.size();
+  switch (sign) {
+    case u'!':
+    case u':':
+    case u';':
+      if (strokes != 2) Halve(score);
+      break;
+    case u'"':
+      if ((classes & MainSub::kAbove) != 0) CutScore(score);
+      break;
+    case u'\'':
+      if (strokes > 1) {
+        Halve(score);
+      } else {
+        CutScore(score);
+        if ((classes & MainSub::kAbove) != 0) CutScore(score);
+      }
+      break;
+    case u',':
+    case u'.':
+      if (strokes > 1) {
+        Halve(score);
+      } else if ((classes & MainSub::kBelow) != 0) {
+        CutScore(score);
+      }
+      break;
+    case u'-':
+      if ((classes & MainSub::kHorizontal) == 0) CutScore(score);
+      break;
+    default:
+      break;
+  }
+}
+
+// Letters that look the same in both cases: the height tells which one it is.
+struct Letters {
+  WideChar first;
+  WideChar last;
+  WideChar step;
+};
+
+constexpr Letters kTallLetters[] = {{u'C', u'C', 1},     {u'I', u'I', 1},     {u'O', u'O', 1},     {u'S', u'S', 1},
+                                    {u'U', u'X', 1},     {u'Z', u'Z', 1},     {u'l', u'l', 1},     {0x00CC, 0x00CF, 1},
+                                    {0x00D2, 0x00D6, 1}, {0x00D8, 0x00DC, 1}, {0x0106, 0x010C, 2}, {0x0128, 0x012C, 2},
+                                    {0x0130, 0x0130, 1}, {0x013A, 0x0142, 2}, {0x014C, 0x0150, 2}, {0x015A, 0x015C, 2},
+                                    {0x0160, 0x0160, 1}, {0x0168, 0x0170, 2}, {0x0174, 0x0174, 1}, {0x0179, 0x017D, 2},
+                                    {0x01A0, 0x01A0, 1}, {0x1ECC, 0x1EF0, 2}};
+
+constexpr Letters kShortLetters[] = {{u'c', u'c', 1},     {u'i', u'i', 1},     {u'o', u'o', 1},     {u's', u's', 1},
+                                     {u'u', u'x', 1},     {u'z', u'z', 1},     {0x00EC, 0x00EF, 1}, {0x00F1, 0x00F6, 1},
+                                     {0x00F8, 0x00FC, 1}, {0x0107, 0x010D, 2}, {0x0129, 0x012D, 2}, {0x0131, 0x0131, 1},
+                                     {0x0138, 0x0138, 1}, {0x0144, 0x0144, 1}, {0x0148, 0x0149, 1}, {0x014D, 0x0151, 2},
+                                     {0x015B, 0x015D, 2}, {0x0161, 0x0161, 1}, {0x0169, 0x0171, 2}, {0x0175, 0x0175, 1},
+                                     {0x017A, 0x017E, 2}, {0x01A1, 0x01A1, 1}, {0x1ECD, 0x1EF1, 2}};
+
+template <size_t n>
+bool IsIn(const Letters (&table)[n], WideChar c) {
+  return std::any_of(std::begin(table), std::end(table), [&](const Letters& letters) {
+    return c >= letters.first && c <= letters.last && (c - letters.first) % letters.step == 0;
+  });
+}
+
+// The union of the boxes of a cell's main strokes; false without any.
+bool MainBound(const FeatureMap& features, const Segmentation::Cell& cell, Rect* bound) {
+  const auto* classes = features.Find<MainSub>();
+  const auto* bounds = features.Find<SegmentBound>();
+  if (classes == nullptr || bounds == nullptr) return false;
+  bool found = false;
+  for (const uint32_t stroke : cell.strokes) {
+    if (stroke >= classes->size() || stroke >= bounds->size()) return false;
+    if (((*classes)[stroke] & MainSub::kSub) != 0) continue;
+    const Rect& b = (*bounds)[stroke];
+    *bound = !found ? b
+                    : Rect{std::min(bound->left, b.left), std::min(bound->top, b.top), std::max(bound->right, b.right),
+                           std::max(bound->bottom, b.bottom)};
+    found = true;
+  }
+  return found;
+}
+
+}  // namespace
+
+Apexor::Language LatinApexor::GetLanguage(const lm::LanguageRange& range) const {
+  switch (range.language) {
+    case Tongue::kBasque:
+    case Tongue::kDanish:
+    case Tongue::kDutch:
+    case Tongue::kFinnish:
+    case Tongue::kFrench:
+    case Tongue::kGaelic:
+    case Tongue::kGalician:
+    case Tongue::kGerman:
+    case Tongue::kIcelandic:
+    case Tongue::kItalian:
+    case Tongue::kNorwegian:
+    case Tongue::kPortuguese:
+    case Tongue::kSpanish:
+    case Tongue::kSwedish:
+      return {.bits = 0x2001, .use_letters = true, .templates = {Tongue::kLatin, Tongue::kLatin1}};
+    case Tongue::kCatalan:
+    case Tongue::kCzech:
+    case Tongue::kEstonian:
+    case Tongue::kHungarian:
+    case Tongue::kPolish:
+    case Tongue::kRomanian:
+    case Tongue::kSlovak:
+    case Tongue::kTurkish:
+      return {.bits = 0x42001, .use_letters = true, .templates = {Tongue::kLatin, Tongue::kLatin1, Tongue::kLatinEx}};
+    case Tongue::kCroatian:
+    case Tongue::kLatvian:
+    case Tongue::kLithuanian:
+    case Tongue::kSerbian:
+    case Tongue::kSlovenian:
+      return {.bits = 0x40001, .use_letters = true, .templates = {Tongue::kLatin, Tongue::kLatinEx}};
+    case Tongue::kEnglish:
+      return {.bits = 0x1,
+              .templates = {(range.options & Tongue::kUnistroke) != 0 ? Tongue::kEnglishUnistroke : Tongue::kLatin}};
+    case Tongue::kVietnamese:
+      return {.bits = 0x200000, .templates = {Tongue::kVietnamese}};
+    case Tongue::kNumeric:
+      return {.bits = 0x4000, .use_options = false, .templates = {Tongue::kNumeric}};
+    case Tongue::kSymbol:
+      return {.bits = 0x8000, .use_options = false, .templates = {Tongue::kSymbol}};
+    default:
+      return {.bits = 0x1, .templates = {Tongue::kLatin}};
+  }
+}
+
+Result LatinApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& cell, Candidates& candidates) {
+  if (candidates.empty()) return kSuccess;
+  ApplyPenalty(cell, candidates);
+
+  CellClasses classes;
+  const bool classified = GetCellClasses(features, cell, &classes);
+  const auto* size = features.Find<NormalizeValue>();
+  const auto* lengths = features.Find<TraceLength>();
+  // Of a thin sign on its own, most would be as high as a letter.
+  const bool flat = size != nullptr && size->rate / 2 > Height(cell);
+  for (Candidate& candidate : candidates) {
+    const WideChar c = candidate.text[0];
+    if (classified) {
+      const uint32_t accent = AccentOf(c);
+      if (accent != 0 && (accent & classes.all()) == 0) CutScore(&candidate.score);
+      CheckPunctuation(c, cell, classes.all(), &candidate.score);
+    }
+    // A dot has few points.
+    if (c == u'.' && lengths != nullptr && lengths->size() > 10) CutScore(&candidate.score);
+    if (flat && std::u16string_view(u"()/1<>I[\\]il{|}").find(c) != std::u16string_view::npos) Halve(&candidate.score);
+  }
+  CheckHeight(features, cell, candidates);
+  SortByScore(candidates);
+  return kSuccess;
+}
+
+void LatinApexor::CheckHeight(const FeatureMap& features, const Segmentation::Cell& cell, Candidates& candidates) {
+  const auto* size = features.Find<NormalizeValue>();
+  const auto* base_line = features.Find<BaseLine>();
+  const auto* corpus_line = features.Find<CorpusLine>();
+  Rect bound;
+  if (size == nullptr || base_line == nullptr || corpus_line == nullptr || !corpus_line->trust ||
+      !MainBound(features, cell, &bound)) {
+    return;
+  }
+  const int64_t base = base_line->bottom;
+  int64_t zone = base - corpus_line->top;
+  if (zone <= 0) zone = size->rate;
+  if (zone == 0) return;
+
+  const int64_t rise = (base - bound.top) * 100 / zone;  // of the top above the base line, in percent of the zone
+  const int64_t height = int64_t{bound.bottom} - bound.top;
+  const bool big = height > zone * 80 / 100;
+  const bool small = height < zone * 70 / 100;
+  for (Candidate& candidate : candidates) {
+    const WideChar c = candidate.text[0];
+    if ((rise > 90 && (c == u'p' || c == u'ĵ')) || (rise < 70 && (c == u'P' || c == u'Ĵ')) ||
+        (big && IsIn(kShortLetters, c)) || (small && IsIn(kTallLetters, c))) {
+      candidate.score = static_cast<int32_t>(candidate.score * 0.8);
+    }
+  }
+}
+
+}  // namespace kavrin::hwr

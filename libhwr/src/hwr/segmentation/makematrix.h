@@ -1,0 +1,44 @@
+#pragma once
+
+#include <limits>
+
+#include "hwr/feature/overlapvalue.h"
+#include "hwr/feature/segmentbound.h"
+#include "hwr/segmentation/segmentation.h"
+
+namespace kavrin::hwr {
+
+// The last step: for each group a matrix of the spans of parts that may be one character. Cell (i, j) is for the parts
+// i to j. Cells of too many parts, of several parts that lie far too wide, and those that would part strokes written
+// over each other stay empty. In single-character mode only the whole group can have a cell. Reads SortPart,
+// SegmentBound and OverLapValue.
+class MakeMatrix : public Segmentation {
+ public:
+  static constexpr int kId = 4003;
+  // Cells of one trace, some 250 megabytes; a group of 2000 parts has as many.
+  static constexpr uint64_t kMaxCells = 2001000;
+
+  MakeMatrix() = default;
+  MakeMatrix* Clone() const override { return new MakeMatrix(*this); }
+  // Replaces `matrices`. kInvalidArgument, and no change, without the records; kOutOfMemory, and a part of the result,
+  // without memory or above kMaxCells.
+  Result Run(Context* context, Trace& trace, FeatureMap& map, MutableArray<CellMatrix>& matrices) override;
+
+ protected:
+  static constexpr int32_t kAnyPenalty = std::numeric_limits<int32_t>::max();
+
+  MakeMatrix(uint32_t max_parts, int32_t max_penalty) : max_parts_(max_parts), max_penalty_(max_penalty) {}
+
+ private:
+  struct Strokes {
+    const SegmentBound::DataType& bounds;
+    const OverLapValue::DataType& overlaps;
+  };
+  Result FillMatrix(const MutableArray<Part>& parts, const Strokes& strokes, bool single_character,
+                    CellMatrix& matrix) const;
+
+  uint32_t max_parts_ = 5;
+  int32_t max_penalty_ = 50;
+};
+
+}  // namespace kavrin::hwr

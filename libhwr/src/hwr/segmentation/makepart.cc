@@ -1,0 +1,64 @@
+#include "hwr/segmentation/makepart.h"
+
+#include <algorithm>
+#include <memory>
+
+#include "hwr/feature/mainsub.h"
+#include "hwr/feature/segmentbound.h"
+#include "hwr/feature/spacewidththreadhold.h"
+
+namespace kavrin::hwr {
+
+Result MakePart::Run(Context* context, Trace& trace, FeatureMap& map, MutableArray<CellMatrix>&) {
+  const Segment strokes(trace, Trace::kAnyMark);
+  auto record = std::make_unique<DataType>();
+  if (!strokes.complete() || record == nullptr) return KAVRIN_FAIL(kOutOfMemory);
+
+  const auto add_group = [&](uint32_t first, uint32_t end, int32_t order) {
+    MutableArray<Part> group;
+    if (!group.Reserve(end - first)) return false;
+    for (uint32_t i = first; i < end; ++i) group.PushBack({strokes[i], static_cast<int32_t>(i), order++});
+    return record->PushBack(std::move(group));
+  };
+
+  if (context->languages.single_character) {
+    if (!add_group(0, strokes.size(), 0)) return kOutOfMemory;
+    return map.Store(record.release());
+  }
+  for (uint32_t first = 0, end = 0; first < strokes.size(); first = end) {
+    const Result result = FindGroupEnd(map, strokes.size(), first, end);
+    if (result != kSuccess) return result;
+    if (!add_group(first, end, 1)) return kOutOfMemory;
+  }
+  return map.Store(record.release());
+}
+
+Result MakePart::FindGroupEnd(const FeatureMap& map, uint32_t count, uint32_t first, uint32_t& end) const {
+  const auto* bounds = FindArray<SegmentBound>(map, count);
+  const auto* classes = FindArray<MainSub>(map, count);
+  const auto* space = map.Find<SpaceWidthThreadhold>();
+  if (bounds == nullptr || classes == nullptr || space == nullptr) return KAVRIN_FAIL(kInvalidArgument);
+
+  int32_t left = (*bounds)[first].left;
+  int32_t right = (*bounds)[first].right;
+  const auto is_near = [&](uint32_t stroke) {
+    const Rect& r = (*bounds)[stroke];
+    const int64_t overlap = int64_t{std::min(right, r.right)} - std::max(left, r.left);
+    return overlap > 0 || -overlap < space->threshold;
+  };
+
+  end = first + 1;
+  while (end < count) {
+    // Past the distant sub strokes. They belong to the group unless a distant main stroke follows them.
+    uint32_t next = end;
+    while (next < count && !is_near(next) && ((*classes)[next] & MainSub::kMain) == 0) ++next;
+    if (next < count && !is_near(next)) break;
+    for (next = std::min(next + 1, count); end < next; ++end) {
+      left = std::min(left, (*bounds)[end].left);
+      right = std::max(right, (*bounds)[end].right);
+    }
+  }
+  return kSuccess;
+}
+
+}  // namespace kavrin::hwr

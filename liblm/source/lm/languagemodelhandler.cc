@@ -1,0 +1,87 @@
+#include "lm/languagemodelhandler.h"
+
+#include "preprocess.h"
+#include "syntaxrule.h"
+
+namespace kavrin::lm {
+
+Result LanguageModelHandler::SetLanguageMap(const LanguageRangeMap& map) {
+  (void)context_.SetLanguageMap(map);
+  return Update();
+}
+
+Result LanguageModelHandler::Update() {
+  correctors_.Clear();
+  search_modeler_.Unregister();
+  postprocesses_.Clear();
+  analyzers_.Unregister();
+  // The blocks may be gone with the images that they lay in.
+  context_.GetDBMap().Clear();
+
+  // A processor that finds no memory is logged and left out.
+  const auto language = PrimaryLanguage(context_.GetLanguageMap());
+  (void)correctors_.Register(PreProcess());
+  (void)correctors_.Register(SyntaxRule(language));
+  if (language == LanguageRange::kEnglish) {
+    Resource::DataType block;
+    if (resource_.Get(language, Resource::kLanguageModel, block) == kSuccess) {
+      (void)context_.GetDBMap().Insert({block.model, block});
+    }
+  }
+  (void)search_modeler_.Register(SearchModeler(&context_));
+  return kSuccess;
+}
+
+Result LanguageModelHandler::Clear() {
+  context_.Clear();
+  return kSuccess;
+}
+
+Result LanguageModelHandler::InsertWord() {
+  auto& positions = context_.GetNodeData();
+  if (!positions.empty() && positions.back().empty()) {
+    KAVRIN_LOG(kError, "Last andidate list is empty.\n");
+    return kSuccess;
+  }
+  if (!positions.Resize(positions.size() + size_t{1})) {
+    KAVRIN_LOG(kError, "Context node table error.\n");
+    return kFailed;
+  }
+  return kSuccess;
+}
+
+Result LanguageModelHandler::InsertCand(WideString text, double score, const void* data) {
+  auto& positions = context_.GetNodeData();
+  if (positions.empty()) {
+    KAVRIN_LOG(kError, "Node table is empty.\n");
+    return kFailed;
+  }
+  Node node;
+  node.text = std::move(text);
+  node.data = data;
+  // One more for the language score.
+  if (!node.score.Reserve(2) || !node.score.Insert({kRecognitionScore, score}).second) return kFailed;
+  return positions.back().PushBack(std::move(node)) ? kSuccess : kFailed;
+}
+
+Result LanguageModelHandler::Lookup() {
+  if (context_.GetNodeData().empty()) return kSuccess;
+  for (Corrector* corrector : correctors_.run_order()) {
+    if (corrector->Run(context_) != kSuccess) return KAVRIN_FAIL(kFailed);
+  }
+  if (search_modeler_.get() == nullptr) return KAVRIN_FAIL(kFailed);
+  if (const Result result = search_modeler_.get()->Run(context_); result != kSuccess) return result;
+  for (Postprocess* postprocess : postprocesses_.run_order()) {
+    if (postprocess->Run(context_) != kSuccess) return KAVRIN_FAIL(kFailed);
+  }
+  return kSuccess;
+}
+
+Result LanguageModelHandler::GetPath(List<Path>& paths) {
+  if (&paths != &context_.GetPathList()) paths = context_.GetPathList();
+  return kSuccess;
+}
+
+void LanguageModelHandler::SetAlpha(const MutableArray<double>& alpha) { context_.GetAlpha() = alpha; }
+
+}  // namespace kavrin::lm

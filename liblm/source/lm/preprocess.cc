@@ -1,0 +1,60 @@
+#include "preprocess.h"
+
+#include <algorithm>
+
+#include "porting/math.h"
+
+namespace kavrin::lm {
+namespace {
+
+// From 0 to 1: how good a score is, measured by the first one of its position. Scores may be negative as a whole.
+double RelativeValue(double score, double top) {
+  if (score == 0.0 && top == 0.0) return 1.0;
+  const bool rising = top > 0.0;
+  if (rising ? score < 0.0 : score > 0.0) return 0.0;
+  if (rising ? score > top : score < top) return 1.0;
+  constexpr double kScale = 5000.0;
+  return score * (kScale / top) / kScale;
+}
+
+}  // namespace
+
+Result PreProcess::Run(Context& context) {
+  for (List<Node>& position : context.GetNodeData()) {
+    if (position.empty()) continue;
+    const double top = position.front().score[kRecognitionScore];
+    List<Node> rebuilt;
+    for (Node& node : position) {
+      node.score[kLanguageScore] = Math::Log(RelativeValue(node.score[kRecognitionScore], top));
+      Separate(node);
+      Node joined;
+      const bool has_space = Concatenate(node, joined);
+      rebuilt.PushBack(std::move(node));
+      if (has_space) rebuilt.PushBack(std::move(joined));
+    }
+    position.Swap(rebuilt);
+  }
+  return kSuccess;
+}
+
+void PreProcess::Separate(Node& node) {
+  const auto spaces = std::count(node.text.begin(), node.text.end(), u' ');
+  node.task.words.Reserve(static_cast<size_t>(spaces) + 1);
+  Tokenize(node.text, u' ', &node.task.words);
+}
+
+bool PreProcess::Concatenate(const Node& source, Node& target) {
+  const auto text = source.text.view();
+  const size_t space = text.find(u' ');
+  if (space == text.npos) return false;
+  target.data = source.data;
+  target.score = source.score;
+  target.text.Clear();
+  target.text += text.substr(0, space);
+  target.text += text.substr(space + 1);
+  target.task.words.Reserve(1);
+  target.task.words.PushBack(target.text);
+  return true;
+}
+
+}  // namespace kavrin::lm

@@ -1,0 +1,62 @@
+#include "lm/syntax/latinsyntaxparser.h"
+
+#include "wordform.h"
+
+namespace kavrin::lm {
+namespace {
+
+struct Language {
+  LanguageRange::Language language;
+  WordForm form;
+};
+constexpr Language kLanguages[] = {
+    {LanguageRange::kBasque, {WordForm::kIndonesian, u"ÑÜŔ", u"ñüŕ"}},
+    {LanguageRange::kCatalan, {WordForm::kIndonesian, u"ÀÇÈÉÍÏÑÒÓÚÜĿ", u"àçèéíïñòóúüŀ"}},
+    {LanguageRange::kCroatian, {WordForm::kTurkish, u"ĆČĐŠŽ", u"ćčđšž"}},
+    {LanguageRange::kCzech, {WordForm::kTurkish, u"ÁÉÍÓÚÝČĎĚŇŘŠŤŮŽ", u"áéíóúýčďěňřšťůž"}},
+    {LanguageRange::kDanish, {WordForm::kGerman, u"ÂÅÆÈÉÒÓÔØ", u"âåæèéòóôø"}},
+    {LanguageRange::kDutch, {WordForm::kGerman, u"ÄÉËÏÖÜ", u"äéëïöü"}},
+    {LanguageRange::kEnglish, {WordForm::kEnglish, u"", u""}},
+    {LanguageRange::kEstonian, {WordForm::kTurkish, u"ÄÕÖÜŠŽ", u"äõöüšž"}},
+    {LanguageRange::kFinnish, {WordForm::kGerman, u"ÄÅÖŠŽ", u"äåöšž"}},
+    {LanguageRange::kFrench, {WordForm::kGerman, u"ÀÂÄÆÇÈÉÊËÎÏÔÙÛÜ", u"àâäæçèéêëîïôùûü"}},
+    {LanguageRange::kGalician, {WordForm::kIndonesian, u"ÁÉÍÑÓÚÜ", u"áéíñóúü"}},
+    {LanguageRange::kGerman, {WordForm::kGerman, u"ÄÖÜ", u"ßäöü"}},
+    {LanguageRange::kHungarian, {WordForm::kTurkish, u"ÁÉÍÓÖÚÜŐŰ", u"áéíóöúüőű"}},
+    {LanguageRange::kIndonesian, {WordForm::kIndonesian, u"", u""}},
+    {LanguageRange::kItalian, {WordForm::kGerman, u"ÀÈÉÌÍÎÒÓÙÚ", u"àèéìíîòóùú"}},
+    {LanguageRange::kLatvian, {WordForm::kIndonesian, u"ĀČĒĢĪĶĻŅŠŪŽ", u"āčēģīķļņšūž"}},
+    {LanguageRange::kLithuanian, {WordForm::kIndonesian, u"ĄČĖĘĮŠŪŲŽ", u"ąčėęįšūųž"}},
+    {LanguageRange::kMalay, {WordForm::kIndonesian, u"", u""}},
+    {LanguageRange::kNorwegian, {WordForm::kGerman, u"ÀÁÂÅÆÈÉÊÒÓÔØÜ", u"àáâåæèéêòóôøü"}},
+    {LanguageRange::kPolish, {WordForm::kTurkish, u"ÓĄĆĘŁŃŚŹŻ", u"óąćęłńśźż"}},
+    {LanguageRange::kPortuguese, {WordForm::kGerman, u"ÀÁÂÃÇÉÊÍÓÔÕÚ", u"àáâãçéêíóôõú"}},
+    {LanguageRange::kRomanian, {WordForm::kIndonesian, u"ÂÎĂŞŢ", u"âîăşţ"}},
+    {LanguageRange::kSerbian, {WordForm::kIndonesian, u"ĆČĐŠŽ", u"ćčđšž"}},
+    {LanguageRange::kSlovak, {WordForm::kIndonesian, u"ÁÄÉÍÓÔÖÚÜÝČĎĹĽŇŐŔŠŤŰŽ", u"áäéíóôöúüýčďĺľňőŕšťűž"}},
+    {LanguageRange::kSlovenian, {WordForm::kTurkish, u"ČŠŽ", u"čšž"}},
+    {LanguageRange::kSpanish, {WordForm::kGerman, u"ÁÉÍÑÓÚÜ", u"áéíñóúü"}},
+    {LanguageRange::kSwedish, {WordForm::kGerman, u"ÄÅÖ", u"äåö"}},
+    {LanguageRange::kTurkish, {WordForm::kTurkish, u"ÇÖÜĞİŞ", u"çöüğış"}},
+    {LanguageRange::kVietnamese,
+     {.grammar = WordForm::kVietnamese,
+      .capitals = u"ÂÊÔĂĐƠƯ",
+      .small_letters = u"âêôăđơư",
+      .toned_capitals = u"ÀÁÃÈÉÌÍÒÓÕÙÚÝĨŨẠẢẤẦẨẪẬẮẰẲẴẶẸẺẼẾỀỂỄỆỈỊỌỎỐỒỔỖỘỚỜỞỠỢỤỦỨỪỬỮỰỲỴỶỸ",
+      .toned_small_letters = u"àáãèéìíòóõùúýĩũạảấầẩẫậắằẳẵặẹẻẽếềểễệỉịọỏốồổỗộớờởỡợụủứừửữựỳỵỷỹ"}},
+};
+static_assert(std::ranges::all_of(kLanguages, [](const Language& l) { return l.form.IsSorted(); }));
+
+}  // namespace
+
+LatinSyntaxParser::LatinSyntaxParser(LanguageRange::Language language, bool number_tag) : number_tag_(number_tag) {
+  const Language* at = std::ranges::find(kLanguages, language, &Language::language);
+  if (at != std::end(kLanguages)) form_ = &at->form;
+}
+
+Result LatinSyntaxParser::Parse(const WideString& word, WideString* out, bool* valid, int32_t* flags) {
+  *valid = form_ == nullptr || form_->Parse(word, number_tag_, out, flags);
+  return kSuccess;
+}
+
+}  // namespace kavrin::lm
