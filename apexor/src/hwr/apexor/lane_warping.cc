@@ -95,7 +95,8 @@ void LaneWarping::AlignStroke(uint32_t stroke, uint32_t firstColumn, uint32_t li
     sizes[l] = m_table.stroke_sizes()[m_entries[l]->first_stroke + stroke];
     results[l] = kFar;
   }
-  const uint32_t rows = *std::max_element(sizes, sizes + kLanes);
+  const auto [shortest, longest] = std::minmax_element(sizes, sizes + kLanes);
+  const uint32_t rows = *longest;
   for (uint32_t row = 0; row < rows; ++row) {
     Lanes x, y, slopes, weights[8];
     for (uint32_t l = 0; l < kLanes; ++l) {
@@ -107,7 +108,7 @@ void LaneWarping::AlignStroke(uint32_t stroke, uint32_t firstColumn, uint32_t li
     }
     ComputeWeights(slopes, weights);
     FillRow(m_columns + firstColumn, m_ink.slopes + firstColumn, columns, x, y, weights, row == 0, m_row);
-    for (uint32_t l = 0; l < kLanes; ++l) {
+    for (uint32_t l = 0; l < kLanes && row + 1 >= *shortest; ++l) {
       if (sizes[l] == row + 1) results[l] = static_cast<uint32_t>(m_row[columns - 1].v[l]);
     }
 

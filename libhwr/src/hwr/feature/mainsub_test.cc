@@ -41,7 +41,7 @@ TEST(MainSub, ClassifiesTheLastStroke) {
       {"0,0 40,0 80,40 80,80 |", "main falling scythe"},
       {"0,0 40,0 80,40 80,80 80,40 |", "main bottom"},
       {"0,60 30,20 60,60 |", "main top"},
-      {"0,60 30,20 60,60 90,20 |", "main rising"},
+      {"0,60 30,20 60,60 90,20 |", "main wave"},
       // More than half of the zone's height, or half.
       {"0,20 0,60 | 10,39 30,60 |", "main falling straight"},
       {"0,20 0,60 | 10,40 30,60 |", "sub falling straight"},

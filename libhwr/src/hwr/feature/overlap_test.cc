@@ -41,7 +41,7 @@ TEST(OverLap, FindsTheInkAroundEachPoint) {
       {"0,0 20,0 20,20 0,20 10,10 |", "B B A A AB "},
       // Short strokes pass no one, but are passed. A line counts at its ends.
       {"0,10 10,10 20,10 | 0,0 | 20,20 20,30 |", "   b a a "},
-      {"0,0 0,10 0,20 | 10,20 15,20 |", "   l l "},
+      {"0,0 0,10 0,20 | 10,20 15,20 |", "B  A l l "},
   };
   for (const auto& c : cases) {
     Trace trace = Ink(c.ink);

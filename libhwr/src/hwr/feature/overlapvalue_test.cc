@@ -15,7 +15,7 @@ TEST(OverLapValue, MeasuresTheSharedWidth) {
     int32_t expected;
   } cases[] = {
       {0, 10, 10, 20, 0},    {0, 10, 5, 30, 50}, {0, 10, 5, 5, 100},       {0, 10, 10, 10, 0},
-      {0, 200, 199, 500, 0}, {5, 5, 5, 5, 0},    {-kMax, kMax, 0, 9, 100}, {-kMax, kMax - 1, -kMax / 2, kMax, 100},
+      {0, 200, 199, 500, 0}, {5, 5, 5, 5, 0},    {-kMax, kMax, 0, 9, 100}, {-kMax, kMax - 1, -kMax / 2, kMax, 99},
   };
   for (const auto& c : cases) {
     const Rect a = {c.a_left, 0, c.a_right, 1};

@@ -99,8 +99,7 @@ void AppendNearest(const Distances& places, const Distances& targets, uint32_t b
 }  // namespace
 
 Result NormalizeTimeSpace::Run(Trace& trace) {
-  forward_.Clear();
-  inverse_.Clear();
+  ClearMaps();
   const Segment strokes(trace, Trace::kAnyMark);
   const WritingPoints points(trace, strokes);
   Bins bins;

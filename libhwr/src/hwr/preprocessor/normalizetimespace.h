@@ -32,6 +32,11 @@ class NormalizeTimeSpace : public Preprocessor {
   const MutableArray<uint32_t>& inverse() const { return inverse_; }
 
  protected:
+  void ClearMaps() {
+    forward_.Clear();
+    inverse_.Clear();
+  }
+
   // The number of new points for each stroke.
   using Bins = MutableArray<int64_t>;
 

@@ -28,7 +28,7 @@ TEST(NormalizeTimeSpace, SpacesPointsEvenly) {
       {"a resting pen", 0, 0, 499, "3,3 3,3 3,3 | 0,0 100,0 |", 0, "3,3 3,3 | 0,0 100,0 |"},
       {"a small loop keeps its extent", 0, 0, 499, "0,0 10,0 -12,5 0,0 |", 0, "0,0 -11,5 |"},
       {"the last point of an open stroke is no ink", 0, 0, 499, "0,0 50,0 100,0", 0, "0,0 50,0 |"},
-      {"strokes without points", 0, 0, 0, "| 0,0 0,1 | | |8", 0, "0,0 0,1 |"},
+      {"strokes without points", 0, 0, 0, "| 0,0 0,100 | | |8", 0, "0,0 0,13 0,25 0,38 0,50 0,63 0,75 0,88 0,100 |"},
       {"marks that cut nothing", 0, 0, 499, "|0 0,0 |0 |0 100,0 |0 |", 0, "0,0 100,0 |"},
       {"coordinates beyond any screen", 0, -2 * kBillion, 2 * kBillion, "0,0 2000000000,0 -2000000000,0 |", 0,
        "0,0 1000000000,0 2000000000,0 1000000000,0 0,0 -999999999,0 -1999999999,0 |"},

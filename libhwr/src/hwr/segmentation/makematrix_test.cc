@@ -75,7 +75,9 @@ TEST(MakeMatrix, KeepsSpansThatMayBeCharacters) {
     ASSERT_EQ(matrices.size(), 1u);
     EXPECT_EQ(matrices[0].dimension(), static_cast<uint32_t>(c.count));
     EXPECT_EQ(Text(matrices[0]), c.cells);
-    if (c.overlap.percent == 100) EXPECT_EQ(matrices[0].At(0, 1).penalty, 100);
+    if (c.overlap.percent == 100) {
+      EXPECT_EQ(matrices[0].At(0, 1).penalty, 100);
+    }
   }
 }
 

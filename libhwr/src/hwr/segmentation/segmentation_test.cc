@@ -65,13 +65,13 @@ Result RunAll(Trace& trace, bool thai, bool single_character, FeatureMap& map, M
               : RunSteps<MakePart, SortPart, MakeMatrix>(&context, trace, map, matrices);
 }
 
-void ExpectWhole(Trace& trace, const FeatureMap& map, const Matrices& matrices) {
+void ExpectWhole(uint32_t strokes, const FeatureMap& map, const Matrices& matrices) {
   int32_t next = 0;
   ASSERT_EQ(matrices.size(), map.Find<SortPart>()->size());
   for (const auto& group : *map.Find<SortPart>()) {
     for (const auto& part : group) EXPECT_EQ(part.index, next++);
   }
-  EXPECT_EQ(static_cast<uint32_t>(next), Segment(trace, Trace::kAnyMark).size());
+  EXPECT_EQ(static_cast<uint32_t>(next), strokes);
   for (const auto& matrix : matrices) {
     for (const Segmentation::Cell& cell : matrix) {
       EXPECT_EQ(cell.strokes.size(), cell.ranges.size());
@@ -106,7 +106,7 @@ TEST(Segmentation, SurvivesAnyTrace) {
         FeatureMap map;
         Matrices matrices;
         EXPECT_EQ(RunAll(trace, thai, single_character, map, matrices), c.result);
-        if (c.result == kSuccess) ExpectWhole(trace, map, matrices);
+        if (c.result == kSuccess) ExpectWhole(Segment(trace, Trace::kAnyMark).size(), map, matrices);
       }
     }
   }
@@ -120,23 +120,28 @@ TEST(Segmentation, TakesStrokesWithoutPoints) {
   Context context;
   Matrices matrices;
   EXPECT_EQ((RunSteps<MakePart, SortPart, MakeMatrix>(&context, trace, map, matrices)), kSuccess);
-  ExpectWhole(trace, map, matrices);
+  ExpectWhole(Segment(trace, Trace::kAnyMark).size(), map, matrices);
 }
 
 TEST(Segmentation, GivesWholeCellsOrAnError) {
   support::LogRecorder log;
   Trace trace = Ink(kWord);
+  FeatureMap map;
+  ASSERT_EQ(RunChain(trace, map), kSuccess);
+  Context context;
+  int errors = 0;
   const int failures = support::ForEachFailedAllocation([&](int n) {
     SCOPED_TRACE(n);
-    FeatureMap map;
     Matrices matrices;
-    Context context;
-    if (RunChain(trace, map) != kSuccess) return;
-    if (RunSteps<MakePart, SortPart, MakeMatrix>(&context, trace, map, matrices) != kSuccess) return;
-    ExpectWhole(trace, map, matrices);
+    if (RunSteps<MakePart, SortPart, MakeMatrix>(&context, trace, map, matrices) != kSuccess) {
+      ++errors;
+      return;
+    }
+    ExpectWhole(5, map, matrices);
     EXPECT_EQ(Text(matrices[0]) + " | " + Text(matrices[1]), "00 02 12 | 00 01 11");
   });
-  EXPECT_GT(failures, 30);
+  EXPECT_GT(failures, 20);
+  EXPECT_EQ(errors, failures);
 }
 
 }  // namespace

@@ -116,22 +116,24 @@ bool IsIn(const Letters (&table)[n], WideChar c) {
   });
 }
 
-// The union of the boxes of a cell's main strokes; false without any.
+// The union of the boxes of a cell's main strokes. False without any, and when the ink has no others: a character on
+// its own has nothing to be tall or small against.
 bool MainBound(const FeatureMap& features, const Segmentation::Cell& cell, Rect* bound) {
   const auto* classes = features.Find<MainSub>();
   const auto* bounds = features.Find<SegmentBound>();
   if (classes == nullptr || bounds == nullptr) return false;
-  bool found = false;
+  const auto is_main = [](int32_t bits) { return (bits & MainSub::kSub) == 0; };
+  uint32_t found = 0;
   for (const uint32_t stroke : cell.strokes) {
     if (stroke >= classes->size() || stroke >= bounds->size()) return false;
-    if (((*classes)[stroke] & MainSub::kSub) != 0) continue;
+    if (!is_main((*classes)[stroke])) continue;
     const Rect& b = (*bounds)[stroke];
-    *bound = !found ? b
-                    : Rect{std::min(bound->left, b.left), std::min(bound->top, b.top), std::max(bound->right, b.right),
-                           std::max(bound->bottom, b.bottom)};
-    found = true;
+    *bound = found == 0 ? b
+                        : Rect{std::min(bound->left, b.left), std::min(bound->top, b.top),
+                               std::max(bound->right, b.right), std::max(bound->bottom, b.bottom)};
+    ++found;
   }
-  return found;
+  return found != 0 && found != std::count_if(classes->begin(), classes->end(), is_main);
 }
 
 }  // namespace

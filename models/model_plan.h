@@ -1,0 +1,23 @@
+#pragma once
+
+#include <vector>
+
+#include "lm/languagerange.h"
+
+namespace models {
+
+using Language = kavrin::lm::LanguageRange::Language;
+
+// What goes into one model file.
+struct ModelPlan {
+  Language file;
+  // The engine's language bits of the templates: a request whose bits share one gets them.
+  uint32_t bits;
+  bool (*takes)(char16_t character);
+  // Only characters written without lifting the pen.
+  bool unistroke = false;
+};
+
+const std::vector<ModelPlan>& ModelPlans();
+
+}  // namespace models
