@@ -1,10 +1,13 @@
 // Builds model files from ink and word lists:
 //
-//   build_models OUTPUT_FOLDER [--words LANGUAGE=FILE]... INK_FILE_OR_FOLDER...
+//   build_models OUTPUT_FOLDER [--variants] [--words LANGUAGE=FILE]... INK_FILE_OR_FOLDER...
+//
+// LANGUAGE is the code that names the model file, such as "en"; FILE has a word a line. --variants is for the ink of a few
+// writers: other orders, directions and joins of the strokes are added to what they wrote.
 
 #include <cstdio>
+#include <cstring>
 #include <filesystem>
-#include <fstream>
 #include <map>
 #include <string>
 
@@ -13,39 +16,79 @@
 #include "model_plan.h"
 #include "support/model_file.h"
 #include "template_maker.h"
+#include "vocabulary.h"
 
 namespace {
 
 using kavrin::lm::LanguageRange;
 using kavrin::lm::Resource;
 
-bool Write(const std::filesystem::path& folder, const support::ModelFile& file) {
-  const std::string name = LanguageRange::kLanguageCode[file.language] + std::string(Resource::kLangModelExtension);
-  if (support::WriteFile((folder / name).string(), support::ModelFileImage(file))) return true;
-  std::fprintf(stderr, "%s: can't be written\n", name.c_str());
-  return false;
+using Files = std::map<LanguageRange::Language, support::ModelFile>;
+
+int Usage() {
+  std::fprintf(stderr,
+               "usage: build_models OUTPUT_FOLDER [--variants] [--words LANGUAGE=FILE]... INK_FILE_OR_FOLDER...\n");
+  return 2;
+}
+
+// kNone for an unknown code.
+LanguageRange::Language FindLanguage(const std::string& code) {
+  int language = LanguageRange::kLanguageCount - 1;
+  while (language > LanguageRange::kNone && code != LanguageRange::kLanguageCode[language]) --language;
+  return static_cast<LanguageRange::Language>(language);
+}
+
+void AddRecord(LanguageRange::Language language, Resource::ModelType model, Resource::DBType db,
+               std::vector<std::byte> data, Files* files) {
+  support::ModelFile& file = (*files)[language];
+  file.language = language;
+  file.version = 1;
+  file.records.push_back({language, Resource::kKavrin, model, db, std::move(data)});
+}
+
+// Takes "en=FILE".
+bool AddWords(const std::string& argument, Files* files) {
+  const size_t sign = argument.find('=');
+  const auto language = FindLanguage(argument.substr(0, sign));
+  if (sign == std::string::npos || language == LanguageRange::kNone) {
+    std::fprintf(stderr, "%s: not a language code, \"=\" and a file\n", argument.c_str());
+    return false;
+  }
+  auto vocabulary = models::MakeVocabulary(argument.substr(sign + 1), language);
+  if (vocabulary.empty()) return false;
+  AddRecord(language, Resource::kRecognitionVocab, Resource::kMinimumPerfectHash, std::move(vocabulary), files);
+  return true;
 }
 
 }  // namespace
 
 int main(int argc, char** argv) {
-  if (argc < 3) {
-    std::fprintf(stderr, "usage: %s OUTPUT_FOLDER INK_FILE_OR_FOLDER...\n", argv[0]);
-    return 2;
-  }
+  if (argc < 3) return Usage();
   const std::filesystem::path folder = argv[1];
   std::vector<models::InkSample> samples;
+  Files files;
+  bool variants = false;
   for (int i = 2; i < argc; ++i) {
-    if (!models::ReadInk(argv[i], &samples)) return 1;
+    if (std::strcmp(argv[i], "--words") == 0) {
+      if (++i == argc) return Usage();
+      if (!AddWords(argv[i], &files)) return 1;
+    } else if (std::strcmp(argv[i], "--variants") == 0) {
+      variants = true;
+    } else if (!models::ReadInk(argv[i], &samples)) {
+      return 1;
+    }
+  }
+  for (const models::ModelPlan& plan : models::ModelPlans()) {
+    if (auto templates = models::MakeTemplates(samples, plan, variants); !templates.empty()) {
+      AddRecord(plan.file, Resource::kRecognitionModel, Resource::kApexorTemplate, std::move(templates), &files);
+    }
   }
   std::filesystem::create_directories(folder);
-  for (const models::ModelPlan& plan : models::ModelPlans()) {
-    support::ModelFile file{plan.file, 1, {}};
-    if (auto templates = models::MakeTemplates(samples, plan); !templates.empty()) {
-      file.records.push_back(
-          {plan.file, Resource::kKavrin, Resource::kRecognitionModel, Resource::kApexorTemplate, std::move(templates)});
-    }
-    if (!file.records.empty() && !Write(folder, file)) return 1;
+  for (const auto& [language, file] : files) {
+    const std::string name = LanguageRange::kLanguageCode[language] + std::string(Resource::kLangModelExtension);
+    if (support::WriteFile((folder / name).string(), support::ModelFileImage(file))) continue;
+    std::fprintf(stderr, "%s: can't be written\n", (folder / name).c_str());
+    return 1;
   }
   return 0;
 }

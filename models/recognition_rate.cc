@@ -1,11 +1,13 @@
 // Recognises the characters of ink files through the C interface and prints a line per file:
 //
-//   recognition_rate MODEL_FOLDER INK_FILE...
+//   recognition_rate [--wrong] MODEL_FOLDER INK_FILE...
+//
+// With --wrong, each sample whose first answer is wrong gets a line of its own.
 
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
-#include <cstdlib>
+#include <cstring>
 #include <filesystem>
 #include <string>
 
@@ -49,8 +51,13 @@ int Recognize(SCRBInk ink, SCRBResult result, const InkSample& sample,
 }  // namespace
 
 int main(int argc, char** argv) {
+  const bool show_wrong = argc > 1 && std::strcmp(argv[1], "--wrong") == 0;
+  if (show_wrong) {
+    ++argv;
+    --argc;
+  }
   if (argc < 3) {
-    std::fprintf(stderr, "usage: %s MODEL_FOLDER INK_FILE...\n", argv[0]);
+    std::fprintf(stderr, "usage: recognition_rate [--wrong] MODEL_FOLDER INK_FILE...\n");
     return 2;
   }
   SCRBCreate();
@@ -59,7 +66,6 @@ int main(int argc, char** argv) {
   SCRBSetRecognitionMode(setting, SCRB_SINGLE_CHARACTER);
   SCRBInk ink = SCRBCreateInkObject();
   SCRBResult result = SCRBCreateResultObject();
-  const bool details = std::getenv("DETAILS") != nullptr;
 
   std::printf("%-24s %8s %8s %8s %12s\n", "file", "samples", "first %", "top 5 %", "us/character");
   for (int i = 2; i < argc; ++i) {
@@ -83,7 +89,7 @@ int main(int argc, char** argv) {
       const int place = Recognize(ink, result, sample, &time);
       first += place == 0 ? 1 : 0;
       top5 += place >= 0 && place < 5 ? 1 : 0;
-      if (details && place != 0) {
+      if (show_wrong && place != 0) {
         SCRBBlock block = SCRBGetBlock(SCRBGetLine(result, 0), 0);
         const char16_t* best = SCRBGetCandidate(block, 0, nullptr);
         std::printf("  %s writer %s, %zu strokes: %s, place %d\n", models::ToUtf8(sample.text).c_str(),

@@ -4,26 +4,35 @@
 #include <cstdio>
 #include <map>
 
+#include "dot_groups.h"
 #include "hwr/apexor/dynamic_time_warping.h"
 #include "hwr/apexor/preprocessor.h"
 #include "hwr/apexor/static_storage.h"
+#include "hwr/apexor/template_matching_context.h"
+#include "stroke_variants.h"
 
 namespace models {
 
 namespace {
 
+// A character whose dot is left out looks like another one within this distance.
+constexpr uint32_t kLookAlike = 2000;
+
+// The engine numbers them with 16 bits.
+constexpr uint32_t kMostTemplates = 65535;
+
 // Coordinates are unsigned in the engine.
-SCRB::Ink ToEngineInk(const InkSample& sample) {
+SCRB::Ink ToEngineInk(const std::vector<InkStroke>& strokes) {
   int left = 0;
   int top = 0;
-  for (const auto& stroke : sample.strokes) {
+  for (const auto& stroke : strokes) {
     for (const auto& [x, y] : stroke) {
       left = std::min(left, x);
       top = std::min(top, y);
     }
   }
   SCRB::Ink ink;
-  for (const auto& points : sample.strokes) {
+  for (const auto& points : strokes) {
     SCRB::Ink::Stroke stroke;
     for (const auto& [x, y] : points) {
       stroke.m_points.push_back({static_cast<uint16_t>(x - left), static_cast<uint16_t>(y - top)});
@@ -33,31 +42,162 @@ SCRB::Ink ToEngineInk(const InkSample& sample) {
   return ink;
 }
 
+struct Template {
+  char16_t letter = 0;
+  int oddity = 0;  // 0 for a sample as it was written
+  SCRB::Ink ink;
+};
+
+std::vector<std::byte> MakeImage(const std::vector<Template>& templates, uint32_t bits) {
+  SCRB::vector<SCRB::Ink> inks;
+  for (const Template& t : templates) inks.push_back(t.ink);
+  SCRB::vector<SCRB::InkIndex> index;
+  index.push_back({{bits, 0, 0}, 0, static_cast<uint16_t>(inks.size())});
+  kavrin::MutableArray<std::byte> image;
+  if (inks.empty() || SCRB::Failed(SCRB::StaticStorage::Store(inks, index, &image))) return {};
+  return {image.begin(), image.end()};
+}
+
+// The distance of two inks, or at least `limit` when it isn't below that.
+uint32_t Distance(SCRB::DynamicTimeWarping* matcher, const SCRB::Ink& a, const SCRB::Ink& b, uint32_t limit) {
+  if (a.m_strokes.size() != b.m_strokes.size()) return limit;
+  // The ends of strokes are always matched with each other.
+  uint32_t least = 0;
+  for (uint32_t k = 0; k < a.m_strokes.size(); ++k) {
+    const auto& p = a.m_strokes[k].m_points;
+    const auto& q = b.m_strokes[k].m_points;
+    if (p.size() < 2 || q.size() < 2) continue;
+    least += std::abs(p.front().x - q.front().x) + std::abs(p.front().y - q.front().y);
+    least += std::abs(p.back().x - q.back().x) + std::abs(p.back().y - q.back().y);
+  }
+  uint32_t distance = 0;
+  if (least >= limit || SCRB::Failed(matcher->ComputeDistance(a, b, &distance))) return limit;
+  return std::min(distance, limit);
+}
+
+// Leaves out templates that add nothing: one of the same character lies much nearer than any other character. The first
+// ones stay.
+std::vector<Template> LeaveOutNeighbours(SCRB::DynamicTimeWarping* matcher, std::vector<Template> candidates) {
+  // Near a border between characters every template counts, far from it few do.
+  constexpr double kShare = 0.3;
+  constexpr uint32_t kNearDuplicate = 300;
+  constexpr uint32_t kFarthest = 5000;  // the engine's own cut-off
+
+  // The samples as written are what others are measured against.
+  const auto variants =
+      std::find_if(candidates.begin(), candidates.end(), [](const Template& t) { return t.oddity > 0; });
+  const size_t written = variants - candidates.begin();
+  std::vector<size_t> kept;
+  std::map<char16_t, std::vector<size_t>> kept_by_letter;
+  for (size_t i = 0; i < candidates.size(); ++i) {
+    const Template& candidate = candidates[i];
+    uint32_t nearest = kFarthest;
+    for (size_t k = 0; k < written; ++k) {
+      if (candidates[k].letter != candidate.letter)
+        nearest = Distance(matcher, candidates[k].ink, candidate.ink, nearest);
+    }
+    const uint32_t limit = std::max(kNearDuplicate, static_cast<uint32_t>(kShare * nearest));
+    auto& same = kept_by_letter[candidate.letter];
+    const bool known = std::any_of(same.begin(), same.end(), [&](size_t k) {
+      return Distance(matcher, candidates[k].ink, candidate.ink, limit) < limit;
+    });
+    if (known) continue;
+    same.push_back(i);
+    kept.push_back(i);
+  }
+  std::vector<Template> templates;
+  for (const size_t i : kept) templates.push_back(std::move(candidates[i]));
+  return templates;
+}
+
+bool HasDot(const Template& t) {
+  return std::any_of(t.ink.m_shapes.begin(), t.ink.m_shapes.end(),
+                     [](const SCRB::Shape& shape) { return shape.m_type == SCRB::Shape::kDot; });
+}
+
+// Finds the characters that are usually written with a dot and look like another one without it, and ties their
+// templates to the groups that count dots.
+std::vector<DotPair> FindDotPairs(SCRB::DynamicTimeWarping* matcher, std::vector<Template>* templates) {
+  // By character: samples as written, and how many of them have a dot.
+  struct Share {
+    int samples = 0;
+    int dotted = 0;
+  };
+  std::map<char16_t, Share> shares;
+  for (const Template& t : *templates) {
+    if (t.oddity != 0) continue;
+    ++shares[t.letter].samples;
+    shares[t.letter].dotted += HasDot(t) ? 1 : 0;
+  }
+  std::vector<DotPair> pairs;
+  for (const auto& [letter, share] : shares) {
+    if (2 * share.dotted <= share.samples) continue;
+    // The plain character that most of its samples are nearest to.
+    std::map<char16_t, int> votes;
+    for (const Template& dotted : *templates) {
+      if (dotted.letter != letter || dotted.oddity != 0 || !HasDot(dotted)) continue;
+      uint32_t nearest = kLookAlike;
+      char16_t plain = 0;
+      for (const Template& other : *templates) {
+        if (shares[other.letter].dotted != 0) continue;
+        const uint32_t distance = Distance(matcher, other.ink, dotted.ink, nearest);
+        if (distance >= nearest) continue;
+        nearest = distance;
+        plain = other.letter;
+      }
+      if (plain != 0) ++votes[plain];
+    }
+    const auto most =
+        std::max_element(votes.begin(), votes.end(), [](const auto& a, const auto& b) { return a.second < b.second; });
+    const bool taken = most == votes.end() || std::any_of(pairs.begin(), pairs.end(), [&](const DotPair& pair) {
+                         return pair.plain == most->first;
+                       });
+    if (!taken && 2 * most->second > share.dotted) pairs.push_back({most->first, letter});
+  }
+  for (Template& t : *templates) {
+    for (size_t i = 0; i < pairs.size(); ++i) {
+      // Somebody may write the dot as a stroke, which then tells the characters apart already.
+      if (t.letter != pairs[i].plain && !(t.letter == pairs[i].dotted && HasDot(t))) continue;
+      SCRB::CRegion region;
+      region.m_group = static_cast<uint16_t>(i);
+      t.ink.m_regions.push_back(region);
+    }
+  }
+  return pairs;
+}
+
 }  // namespace
 
-std::vector<std::byte> MakeTemplates(const std::vector<InkSample>& samples, const ModelPlan& plan) {
+std::vector<std::byte> MakeTemplates(const std::vector<InkSample>& samples, const ModelPlan& plan, bool variants) {
   SCRB::Context context(2, 1);
   SCRB::ChoosePreprocessors(plan.bits, 0, &context.m_preprocessors);
   SCRB::PreprocessorManager preprocessors(&context);
 
-  SCRB::vector<SCRB::Ink> templates;
+  std::vector<Template> candidates;
   for (const InkSample& sample : samples) {
-    if (sample.text.size() != 1 || !plan.takes(sample.text[0]) || (plan.unistroke && sample.strokes.size() != 1)) {
-      continue;
+    if (sample.text.size() != 1 || !plan.takes(sample.text[0])) continue;
+    const std::vector<StrokeVariant> ways =
+        variants ? MakeVariants(sample.strokes) : std::vector<StrokeVariant>{{sample.strokes, 0}};
+    for (const StrokeVariant& variant : ways) {
+      if (plan.unistroke && variant.strokes.size() != 1) continue;
+      SCRB::Ink ink = ToEngineInk(variant.strokes);
+      if (SCRB::Failed(preprocessors.Run(&ink))) continue;
+      ink.m_rawStrokes.Clear();
+      ink.m_candidates.push_back(SCRB::string(sample.text));
+      candidates.push_back({sample.text[0], variant.oddity, std::move(ink)});
     }
-    SCRB::Ink ink = ToEngineInk(sample);
-    if (SCRB::Failed(preprocessors.Run(&ink))) continue;
-    ink.m_rawStrokes.Clear();
-    ink.m_candidates.push_back(SCRB::string(sample.text));
-    templates.push_back(std::move(ink));
   }
-  if (templates.empty()) return {};
+  // The likeliest first: an odd variant counts only where nobody writes like that.
+  std::stable_sort(candidates.begin(), candidates.end(),
+                   [](const Template& a, const Template& b) { return a.oddity < b.oddity; });
 
-  SCRB::vector<SCRB::InkIndex> index;
-  index.push_back({{plan.bits, 0, 0}, 0, static_cast<uint16_t>(templates.size())});
-  kavrin::MutableArray<std::byte> image;
-  if (SCRB::Failed(SCRB::StaticStorage::Store(templates, index, &image))) return {};
-  return {image.begin(), image.end()};
+  SCRB::DynamicTimeWarping matcher(&context);
+  std::vector<Template> templates = LeaveOutNeighbours(&matcher, std::move(candidates));
+  templates.resize(std::min<size_t>(templates.size(), kMostTemplates));
+  const std::vector<DotPair> pairs = FindDotPairs(&matcher, &templates);
+  std::vector<std::byte> image = MakeImage(templates, plan.bits);
+  AppendDotGroups(pairs, plan.bits, &image);
+  return image;
 }
 
 }  // namespace models

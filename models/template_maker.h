@@ -9,7 +9,7 @@
 namespace models {
 
 // The template-set image of the samples that a plan takes, prepared as the engine prepares what it recognises. Empty
-// when there are none.
-std::vector<std::byte> MakeTemplates(const std::vector<InkSample>& samples, const ModelPlan& plan);
+// when there are none. With `variants` each sample also stands for the ways in which others might write the character.
+std::vector<std::byte> MakeTemplates(const std::vector<InkSample>& samples, const ModelPlan& plan, bool variants);
 
 }  // namespace models

@@ -64,6 +64,7 @@ class TraceBase : public MutableArray<P> {
 
   static bool IsMark(const P& p) { return p.x == kAttribMark; }
   static P Mark(int32_t attribute) { return {kAttribMark, attribute, 0}; }
+  static bool EndsWriting(const P& p) { return IsMark(p) && (p.y & kEndStroke) != 0; }
   // A computed x as a point's. The largest 32-bit value would make it a mark.
   static int32_t ClampX(int64_t x) { return std::min(ClampToInt32(x), kAttribMark - 1); }
 
@@ -87,6 +88,18 @@ class TraceBase : public MutableArray<P> {
     return true;
   }
 
+  template <typename Pointer>
+  static bool HasPoints(const RangeBase<Pointer>& range) {
+    return !std::all_of(range.begin(), range.end(), IsMark);
+  }
+  // As GetBound, but (0,0,0,0) for marks only too.
+  template <typename Pointer>
+  static Rect GetPointBound(const RangeBase<Pointer>& range) {
+    Rect box{0, 0, 0, 0};
+    if (HasPoints(range)) GetBound(range, box);
+    return box;
+  }
+
   RangeBase<P*> All() { return {this->begin(), this->end()}; }
   RangeBase<const P*> All() const { return {this->begin(), this->end()}; }
 
@@ -95,7 +108,7 @@ class TraceBase : public MutableArray<P> {
   P Move(P origin) {
     Rect box;
     GetBound(All(), box);
-    if (!this->empty() && std::all_of(this->begin(), this->end(), IsMark)) return {0, 0, 0};
+    if (!this->empty() && !HasPoints(All())) return {0, 0, 0};
     const int64_t dx = int64_t{box.left} - origin.x;
     const int64_t dy = int64_t{box.top} - origin.y;
     for (P& p : *this) {
@@ -110,8 +123,8 @@ class TraceBase : public MutableArray<P> {
 // The strokes of a trace: ranges in trace order, cut at the marks whose attribute shares a bit with `mask`. They stay
 // valid while the trace keeps its storage.
 //
-// Three things to know: the first point never cuts, so a leading mark stays inside the first range; two cutting marks in
-// a row give an empty range; the last point of a trace that no mark closes belongs to no range.
+// Three things to know: the first point never cuts, so a leading mark stays inside the first range; two cutting marks
+// in a row give an empty range; the last point of a trace that no mark closes belongs to no range.
 template <typename Trace, typename Range>
 class SegmentBase : public MutableArray<Range> {
  public:

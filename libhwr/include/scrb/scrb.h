@@ -54,7 +54,7 @@ SCRB_API uint32_t SCRBClose(void);
 SCRB_API uint32_t SCRBGetRevision(const char** revision);
 
 /* Parameter types: SCRB_LOG_LEVEL takes the address of an int32_t from 0 (nothing) to 4 (everything); SCRB_LOG_CALLBACK
- * is kept and never called; SCRB_INK_DIRECTORY takes a directory path that ends with "/", where each recognised ink is
+ * has no effect; SCRB_INK_DIRECTORY takes a directory path that ends with "/", where each recognised ink is
  * then written to a file, or null to stop that. Others are ignored. */
 enum { SCRB_LOG_LEVEL = 8, SCRB_LOG_CALLBACK = 9, SCRB_INK_DIRECTORY = 24 };
 SCRB_API uint32_t SCRBSetParam(int32_t type, const void* param);

@@ -13,6 +13,15 @@ enum ScoreMapId : int32_t {
   kLanguageScore = 1,     // a natural logarithm; summed up along a path
 };
 
+// A candidate's scores by their id.
+class Scores {
+ public:
+  double& operator[](ScoreMapId id) { return values_[id]; }
+
+ private:
+  double values_[2] = {};
+};
+
 // One candidate of one word position.
 class Node : public BuiltinBase {
  public:
@@ -23,7 +32,7 @@ class Node : public BuiltinBase {
 
   WideString text;
   Task task;
-  AssocArray<ScoreMapId, double> score;
+  Scores score;
   const void* data = nullptr;  // of the caller that inserted the candidate, handed back untouched
 };
 

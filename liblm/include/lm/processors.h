@@ -21,7 +21,9 @@ class Postprocess : public ProcessorPrototype {
 };
 using PostprocessManager = ProcessorManagerMap<Postprocess>;
 
-// Checks and normalises a word of one script. A form that a script doesn't offer answers 9 and writes nothing.
+// Checks and normalises a word of one script. Each form takes the word, then where its normal form goes and whether it
+// is valid; the parsers of the scripts tell what the other arguments are. A form that a script doesn't offer answers 9
+// and writes nothing.
 class SyntaxParser : public ProcessorPrototype {
  public:
   virtual Result Parse(const WideString&, WideString*, bool*, int32_t*) { return kNotSupported; }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "lm/context.h"
+#include "porting/matrix.h"
 #include "porting/utility/processormanager.h"
 
 namespace kavrin::lm {
@@ -19,6 +20,8 @@ class SearchModeler : public ProcessorPrototype {
     double score = Path::kNoScore;
     Position candidate;         // unset while the cell holds none
     int32_t previous_row = -1;  // of the cell before, in the previous position
+
+    bool empty() const { return candidate == Position(); }
   };
 
   explicit SearchModeler(const Context* context) : context_(context) {}
@@ -35,6 +38,17 @@ class SearchModeler : public ProcessorPrototype {
   static bool ScoreCompare(const Path& a, const Path& b);
 
  protected:
+  // A column of cells for each word position, a row for each of its first candidates.
+  using SearchMatrix = Matrix<MatrixNode>;
+
+  // What a reading's score must exceed to be chosen.
+  static constexpr double kLowestScore = -2147483648.0;
+
+  // Finds the best reading for each candidate that was put in the matrix.
+  void FindReadings(Context& context, SearchMatrix* matrix);
+  // Appends the reading that ends in a row of the last column to the context's paths.
+  static void AppendReading(const SearchMatrix& matrix, uint32_t last_row, Context& context);
+
   const Context* context_;
 };
 

@@ -8,8 +8,10 @@ namespace kavrin::lm {
 //
 //   BasicVocabMph vocabulary;
 //   Resource::DataType block;
-//   if (resource.Get(language, Resource::kRecognitionVocab, block) == kSuccess) vocabulary.Attach(block.data,
-//   block.size); if (vocabulary.Find(u"word") == BasicVocabMph::kAbsent) …
+//   if (resource.Get(language, Resource::kRecognitionVocab, block) == kSuccess) {
+//     vocabulary.Attach(block.data, block.size);
+//   }
+//   if (vocabulary.Find(u"word") == BasicVocabMph::kAbsent) …
 class BasicVocabMph {
  public:
   static constexpr int32_t kAbsent = -1;

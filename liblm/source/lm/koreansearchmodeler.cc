@@ -5,8 +5,6 @@
 namespace kavrin::lm {
 namespace {
 
-// What a cell's score must exceed to be taken.
-constexpr double kLowestScore = -2147483648.0;
 // For neighbours that the model says nothing about.
 constexpr double kNoModelScore = -14.0;
 
@@ -61,75 +59,43 @@ Result KoreanSearchModeler::Run(Context& context) {
   return kSuccess;
 }
 
-void KoreanSearchModeler::MakePath(Context& context) const {
+void KoreanSearchModeler::MakePath(Context& context) {
   auto& positions = context.GetNodeData();
-  const uint32_t columns = positions.size();
-  const double weight = GetWeight(context, kNeighbours);
-  Matrix<MatrixNode> matrix(kCandidates, columns);
-  MutableArray<Position> reading;
-  if (matrix.rows() == 0 || !reading.Resize(columns)) return;
-
-  Words words;
-  for (uint32_t column = 0; column < columns; ++column) {
-    const uint32_t rows = PlaceCandidates(positions[column], column, &matrix);
-    for (uint32_t row = 0; row < rows; ++row) {
-      MatrixNode& cell = matrix.At(row, column);
-      const double own_score = cell.candidate->score[kLanguageScore];
-      if (column == 0) {
-        cell.score = own_score;
-        continue;
-      }
-      cell.score = kLowestScore;
-      cell.previous_row = 0;
-      for (uint32_t previous = 0; previous < kCandidates; ++previous) {
-        const MatrixNode& before = matrix.At(previous, column - 1);
-        if (before.candidate == Position()) break;
-        double score = before.score + own_score;
-        if (model_ && weight != 0) score += weight * NeighbourScore(*before.candidate, *cell.candidate, &words);
-        if (score > cell.score) {
-          cell.score = score;
-          cell.previous_row = static_cast<int32_t>(previous);
-        }
-      }
-    }
-  }
+  SearchMatrix matrix(kCandidates, positions.size());
+  if (matrix.rows() == 0) return;
+  for (uint32_t column = 0; column < matrix.columns(); ++column) PlaceCandidates(positions[column], column, &matrix);
+  FindReadings(context, &matrix);
 
   // Of equal readings the one with the later last candidate.
-  uint32_t row = 0;
+  uint32_t best_row = 0;
   double best = kLowestScore;
-  for (uint32_t last = kCandidates; last-- != 0;) {
-    const MatrixNode& cell = matrix.At(last, columns - 1);
-    if (cell.candidate == Position() || !(cell.score > best)) continue;
+  for (uint32_t row = kCandidates; row-- != 0;) {
+    const MatrixNode& cell = matrix.At(row, matrix.columns() - 1);
+    if (cell.empty() || !(cell.score > best)) continue;
     best = cell.score;
-    row = last;
+    best_row = row;
   }
-  Path path;
-  path.score = matrix.At(row, columns - 1).score;
-  for (uint32_t column = columns; column-- != 0;) {
-    const MatrixNode& cell = matrix.At(row, column);
-    reading[column] = cell.candidate;
-    row = static_cast<uint32_t>(cell.previous_row);
-  }
-  for (const Position& candidate : reading) path.PushBack(*candidate);
-  if (path.size() == columns) context.GetPathList().PushBack(std::move(path));
+  AppendReading(matrix, best_row, context);
   context.GetPathList().Sort(ScoreCompare);
 }
 
-uint32_t KoreanSearchModeler::PlaceCandidates(List<Node>& position, uint32_t column, Matrix<MatrixNode>* matrix) const {
+void KoreanSearchModeler::PlaceCandidates(List<Node>& position, uint32_t column, SearchMatrix* matrix) const {
   uint32_t rows = 0;
   for (auto it = position.begin(); it != position.end() && rows < kCandidates; ++it) {
     if (Knows(*it)) matrix->At(rows++, column).candidate = it;
   }
-  if (rows == 0) matrix->At(rows++, column).candidate = position.begin();
-  return rows;
+  if (rows == 0) matrix->At(0, column).candidate = position.begin();
 }
 
-double KoreanSearchModeler::NeighbourScore(const Node& a, const Node& b, Words* words) const {
-  words->Clear();
-  AppendWords(a, words);
-  AppendWords(b, words);
-  const double score = ModelScore(*words);
-  return score == 0 ? kNoModelScore : score;
+double KoreanSearchModeler::ComputeScore(MatrixNode* previous, Position candidate, Context& context) {
+  const double score = SearchModeler::ComputeScore(previous, candidate, context);
+  const double weight = GetWeight(context, kNeighbours);
+  if (!model_ || weight == 0) return score;
+  neighbours_.Clear();
+  AppendWords(*previous->candidate, &neighbours_);
+  AppendWords(*candidate, &neighbours_);
+  const double model_score = ModelScore(neighbours_);
+  return score + weight * (model_score == 0 ? kNoModelScore : model_score);
 }
 
 void KoreanSearchModeler::Rescore(Path& path, double weight) const {

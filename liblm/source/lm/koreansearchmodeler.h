@@ -4,7 +4,6 @@
 
 #include "lm/searchmodeler.h"
 #include "ngrammodel.h"
-#include "porting/matrix.h"
 
 namespace kavrin::lm {
 
@@ -22,6 +21,8 @@ class KoreanSearchModeler : public SearchModeler {
   // Loads the model.
   Result Initialize() override;
   Result Run(Context& context) override;
+  using SearchModeler::ComputeScore;
+  double ComputeScore(MatrixNode* previous, Position candidate, Context& context) override;
 
  private:
   using Words = MutableArray<std::u16string_view>;
@@ -29,15 +30,14 @@ class KoreanSearchModeler : public SearchModeler {
   // Whether the model has all words of a candidate.
   bool Knows(const Node& node) const;
   double ModelScore(const Words& words) const;
-  // The model's score of two neighbours; words is scratch space.
-  double NeighbourScore(const Node& a, const Node& b, Words* words) const;
-  // Gives the first known candidates a cell each, or the very first one when none is known; answers how many.
-  uint32_t PlaceCandidates(List<Node>& position, uint32_t column, Matrix<MatrixNode>* matrix) const;
+  // Gives the first known candidates a cell each, or the very first one when none is known.
+  void PlaceCandidates(List<Node>& position, uint32_t column, SearchMatrix* matrix) const;
   // Appends the best reading of these candidates and ranks the paths.
-  void MakePath(Context& context) const;
+  void MakePath(Context& context);
   void Rescore(Path& path, double weight) const;
 
   std::optional<MSNgramModel> model_;
+  Words neighbours_;  // scratch space, to allocate it once
 };
 
 }  // namespace kavrin::lm

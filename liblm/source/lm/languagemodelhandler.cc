@@ -59,8 +59,7 @@ Result LanguageModelHandler::InsertCand(WideString text, double score, const voi
   Node node;
   node.text = std::move(text);
   node.data = data;
-  // One more for the language score.
-  if (!node.score.Reserve(2) || !node.score.Insert({kRecognitionScore, score}).second) return kFailed;
+  node.score[kRecognitionScore] = score;
   return positions.back().PushBack(std::move(node)) ? kSuccess : kFailed;
 }
 

@@ -1,47 +1,51 @@
 #include "lm/searchmodeler.h"
 
-#include "porting/matrix.h"
+#include <algorithm>
 
-// A column of cells for each word position, a row for each of its first candidates. Every cell continues the best
-// reading of the column before; at the end the readings are followed back from the last column.
+// Every cell continues the best reading of the column before; at the end the readings are followed back from the last
+// column.
 
 namespace kavrin::lm {
-namespace {
-
-// What a cell's score must exceed to be a predecessor.
-constexpr double kLowestScore = -2147483648.0;
-
-}  // namespace
 
 SearchModeler* SearchModeler::Clone() const { return new SearchModeler(*this); }
 
 Result SearchModeler::Run(Context& context) {
   Context::NodeData& positions = context.GetNodeData();
   if (positions.empty()) return kSuccess;
-  const uint32_t columns = positions.size();
-  Matrix<MatrixNode> matrix(kCandidates, columns);
-  MutableArray<uint32_t> rows;  // of one reading, by column
-  if (matrix.rows() == 0 || !rows.Resize(columns)) return kSuccess;
-
   // Without a candidate in some position there is no reading of the whole.
-  bool complete = true;
-  for (uint32_t column = 0; column < columns; ++column) {
-    List<Node>& candidates = positions[column];
-    complete = complete && !candidates.empty();
-    uint32_t row = 0;
-    for (auto it = candidates.begin(); it != candidates.end() && row < kCandidates; ++it, ++row) {
-      MatrixNode& cell = matrix.At(row, column);
-      cell.candidate = it;
+  if (std::ranges::none_of(positions, &List<Node>::empty)) {
+    SearchMatrix matrix(kCandidates, positions.size());
+    if (matrix.rows() == 0) return kSuccess;
+    for (uint32_t column = 0; column < matrix.columns(); ++column) {
+      uint32_t row = 0;
+      for (auto it = positions[column].begin(); it != positions[column].end() && row < kCandidates; ++it, ++row) {
+        matrix.At(row, column).candidate = it;
+      }
+    }
+    FindReadings(context, &matrix);
+    // From the last row up: the sort turns equal readings round.
+    for (uint32_t row = kCandidates; row-- != 0;) {
+      if (!matrix.At(row, matrix.columns() - 1).empty()) AppendReading(matrix, row, context);
+    }
+  }
+  context.GetPathList().Sort(ScoreCompare);
+  return kSuccess;
+}
+
+void SearchModeler::FindReadings(Context& context, SearchMatrix* matrix) {
+  for (uint32_t column = 0; column < matrix->columns(); ++column) {
+    for (uint32_t row = 0; row < kCandidates && !matrix->At(row, column).empty(); ++row) {
+      MatrixNode& cell = matrix->At(row, column);
       if (column == 0) {
-        cell.score = ComputeScore(it, context);
+        cell.score = ComputeScore(cell.candidate, context);
         continue;
       }
       cell.score = kLowestScore;
       cell.previous_row = 0;
       for (uint32_t previous = 0; previous < kCandidates; ++previous) {
-        MatrixNode& before = matrix.At(previous, column - 1);
-        if (before.candidate == Position()) break;
-        const double score = ComputeScore(&before, it, context);
+        MatrixNode& before = matrix->At(previous, column - 1);
+        if (before.empty()) break;
+        const double score = ComputeScore(&before, cell.candidate, context);
         if (score > cell.score) {
           cell.score = score;
           cell.previous_row = static_cast<int32_t>(previous);
@@ -49,22 +53,21 @@ Result SearchModeler::Run(Context& context) {
       }
     }
   }
+}
 
-  // From the last row up: the sort turns equal readings round.
-  List<Path>& paths = context.GetPathList();
-  for (uint32_t last = kCandidates; complete && last-- != 0;) {
-    if (matrix.At(last, columns - 1).candidate == Position()) continue;
-    rows[columns - 1] = last;
-    for (uint32_t column = columns - 1; column != 0; --column) {
-      rows[column - 1] = static_cast<uint32_t>(matrix.At(rows[column], column).previous_row);
-    }
-    Path path;
-    path.score = matrix.At(last, columns - 1).score;
-    for (uint32_t column = 0; column < columns; ++column) path.PushBack(*matrix.At(rows[column], column).candidate);
-    if (path.size() == columns) paths.PushBack(std::move(path));
+void SearchModeler::AppendReading(const SearchMatrix& matrix, uint32_t last_row, Context& context) {
+  MutableArray<Position> reading;
+  if (!reading.Resize(matrix.columns())) return;
+  uint32_t row = last_row;
+  for (uint32_t column = matrix.columns(); column-- != 0;) {
+    reading[column] = matrix.At(row, column).candidate;
+    row = static_cast<uint32_t>(matrix.At(row, column).previous_row);
   }
-  if (paths.size() > 1) paths.Sort(ScoreCompare);
-  return kSuccess;
+  Path path;
+  path.score = matrix.At(last_row, matrix.columns() - 1).score;
+  for (const Position& candidate : reading) path.PushBack(*candidate);
+  // Without memory for all of it, it's no reading.
+  if (path.size() == reading.size()) context.GetPathList().PushBack(std::move(path));
 }
 
 double SearchModeler::ComputeScore(Position candidate, Context&) { return candidate->score[kLanguageScore]; }

@@ -1,11 +1,11 @@
 #include "hwr/apexor/classifier.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 #include "hwr/apexor/dynamic_time_warping.h"
 #include "hwr/apexor/ink_analyzer.h"
 #include "hwr/apexor/match_table.h"
+#include "hwr/apexor/point_cost.h"
 #include "hwr/apexor/static_matching.h"
 
 namespace SCRB {
@@ -53,8 +53,8 @@ uint32_t ComputeInitDistance(const Ink& ink, uint32_t inkDots, const InkRO& mode
   Dots theirs(shapes);
   for (uint32_t i = 0; i < pairs; ++i) {
     tagPoint a, b;
-    const bool both = mine.Next(&a) & theirs.Next(&b);
-    distance += both ? static_cast<uint32_t>(std::abs(a.x - b.x) + std::abs(a.y - b.y)) : penalty;
+    const bool both = mine.Next(&a) && theirs.Next(&b);
+    distance += both ? PointDistance(a.x, a.y, b.x, b.y) : penalty;
   }
   return static_cast<uint32_t>(std::min<uint64_t>(distance, TemplateDistance::kNoMatch));
 }

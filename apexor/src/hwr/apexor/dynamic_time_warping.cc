@@ -2,9 +2,9 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
-#include "hwr/apexor/lane_warping.h"
-#include "hwr/apexor/slope_cost.h"
+#include "hwr/apexor/point_cost.h"
 
 namespace SCRB {
 namespace {
@@ -72,35 +72,70 @@ ResultCode DynamicTimeWarping::Score(const Ink& ink, const Templates& templates,
   vector<TemplateDistance>& results = templates.matching->m_results;
   const PackedInk packed(ink);
   const bool fits = packed.fits && limit->value() < static_cast<uint32_t>(LaneWarping::kFar);
-  LaneWarping warping(*templates.table, packed);
-  TemplateDistance* lanes[LaneWarping::kLanes];
-  const auto finish = [&] {
-    warping.Run(limit->value());
-    for (uint32_t l = 0; l < warping.size(); ++l) {
-      lanes[l]->distance += warping.distance(l);
-      limit->Add(lanes[l]->distance);
-    }
-    warping.Clear();
-  };
+  // The first pass put the likely ones in front: with a few of their distances the limit is about right for the rest.
+  uint32_t count = 48;
+  m_racers.Clear();
   for (TemplateDistance& result : results) {
     const MatchTable::Entry* entry = templates.table->Find(result.set, result.index);
-    if (!fits || entry == nullptr || entry->points == 0) {
-      const ResultCode code =
-          AlignInPlace(ink, templates.matching->GetTemplate(result), limit->value(), &result.distance);
-      if (Failed(code)) return code;
-      limit->Add(result.distance);
+    if (fits && entry != nullptr && entry->points != 0) {
+      const uint32_t before = std::exchange(result.distance, kNoMatch);
+      if (before > limit->value()) continue;
+      if (!m_racers.push_back({&result, templates.table->stroke_ids(*entry), before})) return kObjectMissing;
+      if (m_racers.size() < count) continue;
+      if (!Race(packed, *templates.table, limit)) return kObjectMissing;
+      count = 0xFFFFFFFF;
       continue;
     }
-    if (result.distance > limit->value() || !warping.Add(*entry, limit->value() - result.distance)) {
-      result.distance = kNoMatch;
-      continue;
-    }
-    lanes[warping.size() - 1] = &result;
-    if (warping.full()) finish();
+    const ResultCode code =
+        AlignInPlace(ink, templates.matching->GetTemplate(result), limit->value(), &result.distance);
+    if (Failed(code)) return code;
+    limit->Add(result.distance);
   }
-  if (warping.size() != 0) finish();
+  if (!Race(packed, *templates.table, limit)) return kObjectMissing;
   templates.matching->SortResults(limit->value());
   return kSuccess;
+}
+
+// Goes on to the next stroke with those templates that are still within the limit. Which ones these are can't be
+// foreseen, so the loops over them do without branches.
+bool DynamicTimeWarping::Race(const PackedInk& ink, const MatchTable& table, FallingLimit* limit) {
+  if (!m_tasks.Resize(table.strokes().size() + 1) || !m_taskOfStroke.Resize(table.strokes().size())) return false;
+  LaneWarping::Task* const tasks = m_tasks.data();
+  uint32_t* const taskOfStroke = m_taskOfStroke.data();
+  Racer* const racers = m_racers.data();
+  const uint32_t cutoff = limit->value();
+  uint32_t size = m_racers.size();
+  for (uint32_t k = 0; k < ink.strokes; ++k) {
+    // Templates that share the stroke share the task.
+    uint32_t count = 0;
+    for (uint32_t i = 0; i < size; ++i) {
+      const uint32_t stroke = racers[i].strokes[k];
+      const uint32_t room = cutoff - std::min(racers[i].distance, cutoff);
+      const uint32_t last = taskOfStroke[stroke];
+      const bool known = last < count && tasks[last].stroke == stroke;
+      const uint32_t task = known ? last : count;
+      const uint32_t before = known ? tasks[last].limit : 0;
+      taskOfStroke[stroke] = task;
+      tasks[task] = {stroke, std::max(before, room), 0};
+      count += known ? 0 : 1;
+    }
+    if (!m_warping.Run(table, ink, k, {tasks, count})) return false;
+
+    uint32_t kept = 0;
+    for (uint32_t i = 0; i < size; ++i) {
+      Racer racer = racers[i];
+      racer.distance += tasks[taskOfStroke[racer.strokes[k]]].distance;
+      racers[kept] = racer;
+      kept += racer.distance <= cutoff ? 1 : 0;
+    }
+    size = kept;
+  }
+  for (uint32_t i = 0; i < size; ++i) {
+    racers[i].result->distance = racers[i].distance;
+    limit->Add(racers[i].distance);
+  }
+  m_racers.Clear();
+  return true;
 }
 
 ResultCode DynamicTimeWarping::AlignInPlace(const Ink& ink, const InkRO& model, uint32_t limit, uint32_t* distance) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "hwr/apexor/classifier.h"
+#include "hwr/apexor/lane_warping.h"
 
 namespace SCRB {
 
@@ -25,11 +26,24 @@ class DynamicTimeWarping : public Classifier {
  private:
   class FallingLimit;
   ResultCode Score(const Ink& ink, const Templates& templates, FallingLimit* limit);
+  // Scores m_racers and empties it. False without memory.
+  bool Race(const PackedInk& ink, const MatchTable& table, FallingLimit* limit);
   // Adds the strokes' distances to `distance`; beyond the limit it may stop short, at any value beyond.
   ResultCode AlignInPlace(const Ink& ink, const InkRO& model, uint32_t limit, uint32_t* distance);
   template <typename Points, typename Slopes>
   ResultCode AlignStroke(const Points& a, const Slopes& slopes, const Ink::Stroke& b, uint32_t limit,
                          uint32_t* distance);
+
+  // A packed template on its way through the strokes.
+  struct Racer {
+    TemplateDistance* result;
+    const uint32_t* strokes;  // ids in the match table
+    uint32_t distance;
+  };
+  vector<Racer> m_racers;
+  LaneWarping m_warping;
+  vector<LaneWarping::Task> m_tasks;
+  vector<uint32_t> m_taskOfStroke;  // by id; right only where that task names the stroke
 
   vector<uint32_t> m_row;             // the latest row of a warping matrix
   vector<TemplateDistance> m_before;  // the results as the run found them

@@ -187,7 +187,7 @@ ResultCode InkAnalyzer::FindMinMaxXY(const vector<tagPoint>* points, bool useY, 
                                      int16_t* minIndex, int16_t* maxIndex) {
   const auto axis = useY ? &tagPoint::y : &tagPoint::x;
   *minIndex = *maxIndex = -1;
-  if (from < 0 || from >= to || to > std::ssize(*points)) return 0;
+  if (from < 0 || from >= to || to > std::ssize(*points)) return kSuccess;
   *minIndex = *maxIndex = from;
   for (int16_t i = from; i < to; ++i) {
     const uint16_t value = (*points)[i].*axis;

@@ -1,154 +1,182 @@
-// The loops over lanes have a fixed length and no branches, which lets the compiler make vector code of them on every
-// processor. Only one row of the matrix is kept: a row needs no more than its predecessor.
+// Every value of the warping matrix is a vector with a lane per template. Only one row of the matrix is kept: a row
+// needs no more than its predecessor.
 
 #include "hwr/apexor/lane_warping.h"
 
 #include <algorithm>
+#include <cstring>
 
-#include "hwr/apexor/slope_cost.h"
+#include "hwr/apexor/point_cost.h"
+
+// Warns of vectors as parameters. Whatever takes one here is inlined.
+#pragma GCC diagnostic ignored "-Wpsabi"
+#define INLINE __attribute__((always_inline)) inline
 
 namespace SCRB {
 namespace {
 
-using Lanes = LaneWarping::Lanes;
-constexpr uint32_t kLanes = LaneWarping::kLanes;
+constexpr uint32_t kLanes = 16;
 constexpr int16_t kFar = LaneWarping::kFar;
 // Rows between two looks at whether it's worth going on.
-constexpr uint32_t kRowsPerCheck = 3;
+constexpr int16_t kRowsPerCheck = 3;
 
 static_assert(kFar + 2 * kMaxPackedCoordinate * kMaxSlopeCost <= 0x7FFF);
 
-// std::abs would widen the lanes to 32 bits.
-inline int16_t Magnitude(int16_t value) { return std::max(value, static_cast<int16_t>(-value)); }
+// The compiler splits these where registers are smaller.
+typedef int16_t Lanes __attribute__((vector_size(2 * kLanes)));
+typedef uint32_t WideLanes __attribute__((vector_size(4 * kLanes)));
 
-// The weights of QSLOPE_COST_TABLE for every code that an ink point can have, computed instead of looked up: they
-// depend on the difference of the directions only. Codes half a turn apart share the work.
-void ComputeWeights(const Lanes& slopes, Lanes (&weights)[8]) {
-  for (int16_t code = 0; code < 4; ++code) {
-    for (uint32_t l = 0; l < kLanes; ++l) {
-      const int16_t across = Magnitude(static_cast<int16_t>(slopes.v[l] - code));
-      const int16_t turn = std::min<int16_t>(across, static_cast<int16_t>(8 - across));  // 0 to 4
-      weights[code].v[l] = static_cast<int16_t>(turn + 1 + (turn == 3 ? 1 : 0));
-      weights[code + 4].v[l] = static_cast<int16_t>(5 - turn + (turn == 1 ? 1 : 0));
-    }
+INLINE Lanes Repeat(int16_t value) { return Lanes{} + value; }
+INLINE Lanes Min(const Lanes& a, const Lanes& b) { return a < b ? a : b; }
+INLINE Lanes Magnitude(const Lanes& a) { return a < 0 ? -a : a; }
+
+class Group {
+ public:
+  Group(const PackedInk& ink, uint32_t stroke);
+
+  void SetLane(uint32_t lane, const PackedPoint* points, uint32_t size, uint32_t limit) {
+    m_points[lane] = points;
+    m_sizes[lane] = static_cast<int16_t>(size);
+    m_limits[lane] = static_cast<int16_t>(limit);
+  }
+  // `rows` is the size of the longest stroke.
+  void Align(uint32_t rows);
+  uint32_t distance(uint32_t lane) const { return static_cast<uint32_t>(m_distances[lane]); }
+
+ private:
+  // A point of the ink, repeated in all lanes.
+  struct Column {
+    Lanes x, y;
+    uint32_t slope;
+  };
+
+  void AlignRows(uint32_t rows);
+  void AlignRowsWide(uint32_t rows);
+  void ComputeWeights(const Lanes& slopes, Lanes (&weights)[8]) const;
+  void FillRow(const Lanes& x, const Lanes& y, const Lanes (&weights)[8], const Lanes& corner);
+  bool IsWithin(int16_t rows) const;
+
+  Lanes m_sizes, m_limits, m_distances;
+  const PackedPoint* m_points[kLanes];
+  uint32_t m_columnCount;
+  uint32_t m_usedSlopes = 0;  // a bit per code
+  Column m_columns[kMaxPackedPoints];
+  Lanes m_row[kMaxPackedPoints + 1];  // the latest one; its last value is only read
+};
+
+Group::Group(const PackedInk& ink, uint32_t stroke) : m_columnCount(ink.stroke_sizes[stroke]) {
+  uint32_t point = 0;
+  for (uint32_t k = 0; k < stroke; ++k) point += ink.stroke_sizes[k];
+  for (uint32_t j = 0; j < m_columnCount; ++j, ++point) {
+    m_columns[j] = {Repeat(ink.outline.v[point]), Repeat(ink.outline.v[kMaxPackedPoints + point]), ink.slopes[point]};
+    m_usedSlopes |= 1u << ink.slopes[point];
+  }
+  m_row[m_columnCount] = Repeat(kFar);
+}
+
+void Group::Align(uint32_t rows) {
+#ifdef __x86_64__
+  static const bool has_wide_registers = __builtin_cpu_supports("avx2");
+  if (has_wide_registers) return AlignRowsWide(rows);
+#endif
+  AlignRows(rows);
+}
+
+#ifdef __x86_64__
+// All lanes in one register.
+__attribute__((target("avx2"))) void Group::AlignRowsWide(uint32_t rows) { AlignRows(rows); }
+#endif
+
+INLINE void Group::AlignRows(uint32_t rows) {
+  m_distances = Repeat(kFar);
+  for (uint32_t j = 0; j < m_columnCount; ++j) m_row[j] = Repeat(kFar);
+  Lanes corner = {};  // the first row starts from nothing
+  for (uint32_t row = 0; row < rows; ++row) {
+    // A lane with fewer points reads on into whatever follows; its result is taken before.
+    WideLanes points;
+    for (uint32_t l = 0; l < kLanes; ++l) points[l] = m_points[l][row];
+    const Lanes x = __builtin_convertvector(points & 0xFF, Lanes);
+    const Lanes y = __builtin_convertvector(points >> 8 & 0xFF, Lanes);
+    Lanes weights[8];
+    ComputeWeights(__builtin_convertvector(points >> 16, Lanes), weights);
+    FillRow(x, y, weights, corner);
+    corner = Repeat(kFar);
+    const int16_t done = static_cast<int16_t>(row + 1);
+    m_distances = m_sizes == done ? m_row[m_columnCount - 1] : m_distances;
+    if (done % kRowsPerCheck == 0 && !IsWithin(done)) break;
   }
 }
 
-Lanes GetMinimum(const Lanes* row, uint32_t count) {
-  Lanes least = row[0];
-  for (uint32_t j = 1; j < count; ++j) {
-    for (uint32_t l = 0; l < kLanes; ++l) least.v[l] = std::min(least.v[l], row[j].v[l]);
+// The weights of QSLOPE_COST_TABLE for every code that an ink point can have, computed instead of looked up: they
+// depend on the difference of the directions only. Codes half a turn apart share the work; pairs that the ink doesn't
+// use are left out.
+INLINE void Group::ComputeWeights(const Lanes& slopes, Lanes (&weights)[8]) const {
+  for (int16_t code = 0; code < 4; ++code) {
+    if ((m_usedSlopes >> code & 0x11) == 0) continue;
+    const Lanes across = Magnitude(slopes - code);
+    const Lanes turn = Min(across, 8 - across);  // 0 to 4
+    // A lane of a comparison is 0 or -1.
+    weights[code] = turn + 1 - (turn == 3);
+    weights[code + 4] = 5 - turn - (turn == 1);
   }
-  return least;
+}
+
+INLINE void Group::FillRow(const Lanes& x, const Lanes& y, const Lanes (&weights)[8], const Lanes& corner) {
+  Lanes left = Repeat(kFar);
+  Lanes above = m_row[0];
+  // The lesser of the values above and across is ready before the one on the left is, so that a step waits for two
+  // operations only.
+  Lanes before = Min(above, corner);
+  for (uint32_t j = 0; j < m_columnCount; ++j) {
+    const Column& column = m_columns[j];
+    const Lanes cost = (Magnitude(x - column.x) + Magnitude(y - column.y)) * weights[column.slope];
+    left = Min(before, left) + cost;
+    const Lanes next = m_row[j + 1];
+    before = Min(Min(above, next), Repeat(kFar));
+    above = next;
+    m_row[j] = left;
+  }
+}
+
+// Whether a template can still end up within its limit. The way to its result leads through every row.
+INLINE bool Group::IsWithin(int16_t rows) const {
+  Lanes least = m_row[0];
+  for (uint32_t j = 1; j < m_columnCount; ++j) least = Min(least, m_row[j]);
+  const Lanes within = (m_sizes <= rows ? m_distances : least) <= m_limits;
+  constexpr Lanes kNone = {};
+  return std::memcmp(&within, &kNone, sizeof(within)) != 0;
 }
 
 }  // namespace
 
-LaneWarping::LaneWarping(const MatchTable& table, const PackedInk& ink) : m_table(table), m_ink(ink) {
-  for (uint32_t i = 0; i < ink.points; ++i) {
-    std::fill_n(m_columns[i].x.v, kLanes, ink.x[i]);
-    std::fill_n(m_columns[i].y.v, kLanes, ink.y[i]);
+bool LaneWarping::Run(const MatchTable& table, const PackedInk& ink, uint32_t stroke, std::span<Task> tasks) {
+  if (!SortBySize(table, tasks)) return false;
+  Group group(ink, stroke);
+  for (uint32_t first = 0; first < m_order.size(); first += kLanes) {
+    const uint32_t count = std::min(kLanes, m_order.size() - first);
+    uint32_t rows = 0;
+    for (uint32_t l = 0; l < kLanes; ++l) {
+      // Spare lanes repeat the first one.
+      const Task& task = *m_order[first + (l < count ? l : 0)];
+      const MatchTable::Stroke& other = table.strokes()[task.stroke];
+      group.SetLane(l, table.points() + other.first_point, other.size, task.limit);
+      rows = std::max(rows, other.size);
+    }
+    group.Align(rows);
+    for (uint32_t l = 0; l < count; ++l) m_order[first + l]->distance = group.distance(l);
   }
-}
-
-bool LaneWarping::Add(const MatchTable::Entry& entry, uint32_t limit) {
-  // Every alignment pairs the first points and the last points of the strokes.
-  const auto cost = [this](uint32_t a, uint32_t b) {
-    return PointDistance(m_table.x()[a], m_table.y()[a], m_ink.x[b], m_ink.y[b]) *
-           QSLOPE_COST_TABLE[m_table.slopes()[a]][m_ink.slopes[b]];
-  };
-  const uint8_t* sizes = m_table.stroke_sizes() + entry.first_stroke;
-  uint32_t a = entry.first_point;
-  uint32_t b = 0;
-  uint32_t least = 0;
-  for (uint32_t k = 0; k < m_ink.strokes; ++k) {
-    least += cost(a, b);
-    a += sizes[k];
-    b += m_ink.stroke_sizes[k];
-    if (sizes[k] > 1 || m_ink.stroke_sizes[k] > 1) least += cost(a - 1, b - 1);
-  }
-  if (least > limit) return false;
-  m_entries[m_size++] = &entry;
   return true;
 }
 
-void LaneWarping::Run(uint32_t limit) {
-  // Spare lanes repeat the first one.
-  for (uint32_t l = 0; l < kLanes; ++l) {
-    if (l >= m_size) m_entries[l] = m_entries[0];
-    m_nextPoint[l] = m_entries[l]->first_point;
-    m_distance[l] = 0;
-  }
-  uint32_t column = 0;
-  for (uint32_t k = 0; k < m_ink.strokes; ++k) {
-    AlignStroke(k, column, limit);
-    column += m_ink.stroke_sizes[k];
-    if (*std::min_element(m_distance, m_distance + kLanes) > limit) return;
-  }
-}
-
-void LaneWarping::AlignStroke(uint32_t stroke, uint32_t firstColumn, uint32_t limit) {
-  const uint32_t columns = m_ink.stroke_sizes[stroke];
-  uint32_t sizes[kLanes];
-  uint32_t results[kLanes];
-  for (uint32_t l = 0; l < kLanes; ++l) {
-    sizes[l] = m_table.stroke_sizes()[m_entries[l]->first_stroke + stroke];
-    results[l] = kFar;
-  }
-  const auto [shortest, longest] = std::minmax_element(sizes, sizes + kLanes);
-  const uint32_t rows = *longest;
-  for (uint32_t row = 0; row < rows; ++row) {
-    Lanes x, y, slopes, weights[8];
-    for (uint32_t l = 0; l < kLanes; ++l) {
-      // A lane with fewer points goes on with its last one; its result is taken before.
-      const uint32_t point = m_nextPoint[l] + std::min(row, sizes[l] - 1);
-      x.v[l] = m_table.x()[point];
-      y.v[l] = m_table.y()[point];
-      slopes.v[l] = m_table.slopes()[point];
-    }
-    ComputeWeights(slopes, weights);
-    FillRow(m_columns + firstColumn, m_ink.slopes + firstColumn, columns, x, y, weights, row == 0, m_row);
-    for (uint32_t l = 0; l < kLanes && row + 1 >= *shortest; ++l) {
-      if (sizes[l] == row + 1) results[l] = static_cast<uint32_t>(m_row[columns - 1].v[l]);
-    }
-
-    if (row % kRowsPerCheck != kRowsPerCheck - 1) continue;
-    // The way to a lane's result leads through every row.
-    const Lanes least = GetMinimum(m_row, columns);
-    bool within = false;
-    for (uint32_t l = 0; l < kLanes; ++l) {
-      const uint32_t atLeast = sizes[l] <= row + 1 ? results[l] : static_cast<uint32_t>(least.v[l]);
-      within |= m_distance[l] + atLeast <= limit;
-    }
-    if (!within) break;
-  }
-  for (uint32_t l = 0; l < kLanes; ++l) {
-    m_distance[l] += results[l];
-    m_nextPoint[l] += sizes[l];
-  }
-}
-
-void LaneWarping::FillRow(const Column* columns, const uint8_t* slopes, uint32_t count, const Lanes& x, const Lanes& y,
-                          const Lanes (&weights)[8], bool first, Lanes* row) {
-  Lanes left, diagonal;
-  for (uint32_t l = 0; l < kLanes; ++l) {
-    left.v[l] = kFar;
-    diagonal.v[l] = first ? 0 : kFar;  // the first row starts from nothing
-  }
-  for (uint32_t j = 0; j < count; ++j) {
-    const Column& column = columns[j];
-    const Lanes& weight = weights[slopes[j]];
-    for (uint32_t l = 0; l < kLanes; ++l) {
-      const int16_t above = first ? kFar : row[j].v[l];
-      const int16_t dx = Magnitude(static_cast<int16_t>(x.v[l] - column.x.v[l]));
-      const int16_t dy = Magnitude(static_cast<int16_t>(y.v[l] - column.y.v[l]));
-      const int16_t cost = static_cast<int16_t>((dx + dy) * weight.v[l]);
-      const int16_t before = std::min(std::min(above, diagonal.v[l]), std::min(left.v[l], kFar));
-      diagonal.v[l] = above;
-      left.v[l] = static_cast<int16_t>(before + cost);
-      row[j].v[l] = left.v[l];
-    }
-  }
+// The longest stroke of a group decides how long it takes.
+bool LaneWarping::SortBySize(const MatchTable& table, std::span<Task> tasks) {
+  m_order.Clear();
+  if (!m_order.Resize(tasks.size())) return false;
+  uint32_t start[kMaxPackedPoints + 2] = {};
+  for (const Task& task : tasks) ++start[table.strokes()[task.stroke].size + 1];
+  for (uint32_t i = 1; i < std::size(start); ++i) start[i] += start[i - 1];
+  for (Task& task : tasks) m_order[start[table.strokes()[task.stroke].size]++] = &task;
+  return true;
 }
 
 }  // namespace SCRB

@@ -6,7 +6,7 @@
 namespace SCRB {
 namespace {
 
-constexpr uint32_t kNoPosition = 0xFFFFFFFF;
+constexpr uint32_t kNone = 0xFFFFFFFF;
 constexpr uint32_t kMaxTemplates = 0x10000;  // per set; entries name them with 16 bits
 
 bool Fits(tagPoint point) { return point.x <= kMaxPackedCoordinate && point.y <= kMaxPackedCoordinate; }
@@ -24,20 +24,31 @@ bool Fits(const InkRO& ink) {
   return points != 0;
 }
 
+void Add(tagPoint point, uint32_t index, Outline* outline) {
+  outline->v[index] = static_cast<uint8_t>(point.x);
+  outline->v[kMaxPackedPoints + index] = static_cast<uint8_t>(point.y);
+}
+
 }  // namespace
 
 bool MatchTable::Update(const vector<const InkSetRO*>& sets, const CharSet& charSet) {
   if (m_valid && m_revision == charSet.revision()) return true;
   m_valid = false;
-  m_x.Clear();
-  m_y.Clear();
-  m_slopes.Clear();
-  m_strokeSizes.Clear();
   if (!Collect(sets, charSet)) return false;
+  m_strokeIds.Clear();
+  m_strokes.Clear();
+  m_points.Clear();
+  m_outlines.Clear();
+  m_slots.Clear();
+  // At most half of the slots are taken.
+  uint32_t slots = 1;
+  for (const Entry& entry : m_entries) slots += 2 * std::min<uint32_t>(entry.strokes, kMaxPackedPoints);
+  if (!m_slots.Resize(slots, kNone) || !m_outlines.Resize(m_entries.size())) return false;
   for (Entry& entry : m_entries) {
     m_positions[m_setStart[entry.set] + entry.index] = static_cast<uint32_t>(&entry - m_entries.begin());
     if (!Pack(sets[entry.set]->m_templates[entry.index], &entry)) return false;
   }
+  if (!m_points.Resize(m_points.size() + kMaxPackedPoints)) return false;
   m_revision = charSet.revision();
   m_valid = true;
   return true;
@@ -67,29 +78,44 @@ bool MatchTable::Collect(const vector<const InkSetRO*>& sets, const CharSet& cha
     return std::tie(a.strokes, a.set, a.index) < std::tie(b.strokes, b.set, b.index);
   });
   m_positions.Clear();
-  return m_positions.Resize(total, kNoPosition);
+  return m_positions.Resize(total, kNone);
 }
 
 bool MatchTable::Pack(const InkRO& ink, Entry* entry) {
   if (!Fits(ink)) return true;
-  entry->first_point = m_x.size();
-  entry->first_stroke = m_strokeSizes.size();
-  bool ok = true;
+  entry->first_stroke = m_strokeIds.size();
+  Outline& outline = m_outlines[entry - m_entries.data()];
+  auto slopes = ink.slopes().begin();
   for (const StrokeRO stroke : ink.strokes()) {
-    ok = ok && m_strokeSizes.push_back(static_cast<uint8_t>(stroke.size()));
+    const QSlopeRO codes = *slopes;
+    ++slopes;
+    PackedPoint points[kMaxPackedPoints];
     for (uint32_t i = 0; i < stroke.size(); ++i) {
-      ok = ok && m_x.push_back(static_cast<int16_t>(stroke[i].x)) && m_y.push_back(static_cast<int16_t>(stroke[i].y));
+      const tagPoint point = stroke[i];
+      points[i] = point.x | uint32_t{point.y} << 8 | uint32_t{codes[i]} << 16;
+      Add(point, entry->points++, &outline);
     }
-  }
-  for (const QSlopeRO slopes : ink.slopes()) {
-    for (uint32_t i = 0; i < slopes.size(); ++i) ok = ok && m_slopes.push_back(slopes[i]);
-  }
-  if (!ok) return false;
-  entry->points = static_cast<uint16_t>(m_x.size() - entry->first_point);
-  while (m_x.size() % 8 != 0) {
-    if (!m_x.push_back(0) || !m_y.push_back(0) || !m_slopes.push_back(0)) return false;
+    if (!AddStroke({points, stroke.size()})) return false;
   }
   return true;
+}
+
+bool MatchTable::AddStroke(std::span<const PackedPoint> points) {
+  uint32_t hash = 2166136261u;
+  for (const PackedPoint point : points) hash = (hash ^ point) * 16777619u;
+  uint32_t slot = hash % m_slots.size();
+  for (; m_slots[slot] != kNone; slot = (slot + 1) % m_slots.size()) {
+    const Stroke& stroke = m_strokes[m_slots[slot]];
+    const PackedPoint* const first = m_points.data() + stroke.first_point;
+    if (std::equal(points.begin(), points.end(), first, first + stroke.size))
+      return m_strokeIds.push_back(m_slots[slot]);
+  }
+  m_slots[slot] = m_strokes.size();
+  if (!m_strokeIds.push_back(m_slots[slot]) ||
+      !m_strokes.push_back({m_points.size(), static_cast<uint32_t>(points.size())})) {
+    return false;
+  }
+  return std::all_of(points.begin(), points.end(), [this](PackedPoint point) { return m_points.push_back(point); });
 }
 
 std::span<const MatchTable::Entry> MatchTable::GetEntries(uint32_t strokes) const {
@@ -102,7 +128,7 @@ std::span<const MatchTable::Entry> MatchTable::GetEntries(uint32_t strokes) cons
 
 const MatchTable::Entry* MatchTable::Find(uint16_t set, uint16_t index) const {
   const uint32_t position = m_positions[m_setStart[set] + index];
-  return position == kNoPosition ? nullptr : &m_entries[position];
+  return position == kNone ? nullptr : &m_entries[position];
 }
 
 PackedInk::PackedInk(const Ink& ink) {
@@ -113,8 +139,7 @@ PackedInk::PackedInk(const Ink& ink) {
     stroke_sizes[strokes++] = static_cast<uint8_t>(size);
     for (uint32_t i = 0; i < size; ++i, ++points) {
       if (!Fits(stroke.m_points[i])) return;
-      x[points] = static_cast<int16_t>(stroke.m_points[i].x);
-      y[points] = static_cast<int16_t>(stroke.m_points[i].y);
+      Add(stroke.m_points[i], points, &outline);
       slopes[points] = stroke.m_slopes[i] & 7;
     }
   }

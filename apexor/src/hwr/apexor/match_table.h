@@ -7,14 +7,23 @@
 // The templates that may answer, copied once out of their images into the form that the classifiers run through. It
 // depends only on the active sets and on the character set, so it's kept from ink to ink.
 //
-// Templates of unusual size stay where they are (`points` is 0) and are compared one by one from their image. So is
+// A template of unusual size isn't packed but stays where it is, and is compared one by one from its image. So is
 // everything when the ink itself doesn't fit: the packed form only speeds up the ordinary case.
 namespace SCRB {
 
-// What fits into the packed form. The bounds let a weighted distance of two points fit into a 16-bit lane several
-// times.
-inline constexpr uint32_t kMaxPackedPoints = 64;
-inline constexpr int32_t kMaxPackedCoordinate = 1000;
+// What fits into the packed form. Preprocessed inks have some 30 points in a box of 100 units.
+inline constexpr uint32_t kMaxPackedPoints = 32;
+inline constexpr int32_t kMaxPackedCoordinate = 0xFF;
+
+// A point and its direction code in one word, so that fetching one costs a single load: x, y and code from the lowest
+// byte on.
+using PackedPoint = uint32_t;
+
+// All points of an ink: the xs, the ys from kMaxPackedPoints on, zeros behind both. Two outlines are compared in a few
+// vector steps.
+struct Outline {
+  uint8_t v[2 * kMaxPackedPoints];
+};
 
 class MatchTable : public Object {
  public:
@@ -22,10 +31,14 @@ class MatchTable : public Object {
     uint16_t set = 0;  // in the active sets
     uint16_t index = 0;
     uint16_t strokes = 0;
-    uint16_t points = 0;        // of all strokes; 0: not packed
-    uint32_t first_point = 0;   // in x(), y() and slopes()
-    uint32_t first_stroke = 0;  // in stroke_sizes()
+    uint8_t points = 0;  // of all strokes; 0: not packed
     bool has_shapes = false;
+    uint32_t first_stroke = 0;  // in stroke_ids()
+  };
+  // The variants of a letter that differ in the order of their strokes only share these.
+  struct Stroke {
+    uint32_t first_point;  // in points()
+    uint32_t size;
   };
 
   // Brings the table up to date; does nothing when neither sets nor character set changed. False without memory.
@@ -38,24 +51,27 @@ class MatchTable : public Object {
   // Null when the template doesn't take part.
   const Entry* Find(uint16_t set, uint16_t index) const;
 
-  // One value per point, template after template, each filled up with zeros to a multiple of 8.
-  const int16_t* x() const { return m_x.data(); }
-  const int16_t* y() const { return m_y.data(); }
-  const uint8_t* slopes() const { return m_slopes.data(); }
-  // Points of each stroke.
-  const uint8_t* stroke_sizes() const { return m_strokeSizes.data(); }
+  // Of an entry of this table that is packed.
+  const Outline& outline(const Entry& entry) const { return m_outlines[&entry - m_entries.data()]; }
+  const uint32_t* stroke_ids(const Entry& entry) const { return m_strokeIds.data() + entry.first_stroke; }
+
+  const vector<Stroke>& strokes() const { return m_strokes; }  // by id
+  // Behind the last stroke stand kMaxPackedPoints more, so that reading on behind a stroke is harmless.
+  const PackedPoint* points() const { return m_points.data(); }
 
  private:
   bool Collect(const vector<const InkSetRO*>& sets, const CharSet& charSet);
   bool Pack(const InkRO& ink, Entry* entry);
+  bool AddStroke(std::span<const PackedPoint> points);
 
   bool m_valid = false;
-  uint32_t m_revision = 0;  // of the character set
-  vector<Entry> m_entries;  // ascending by strokes, set and index
-  vector<int16_t> m_x;
-  vector<int16_t> m_y;
-  vector<uint8_t> m_slopes;
-  vector<uint8_t> m_strokeSizes;
+  uint32_t m_revision = 0;     // of the character set
+  vector<Entry> m_entries;     // ascending by strokes, set and index
+  vector<Outline> m_outlines;  // of each entry
+  vector<uint32_t> m_strokeIds;
+  vector<Stroke> m_strokes;
+  vector<PackedPoint> m_points;
+  vector<uint32_t> m_slots;      // ids of strokes by the hash of their points
   vector<uint32_t> m_setStart;   // where each set's templates begin in m_positions
   vector<uint32_t> m_positions;  // of every template of the sets, in m_entries
 };
@@ -67,8 +83,7 @@ struct PackedInk {
   bool fits = false;  // otherwise the rest has no meaning
   uint32_t strokes = 0;
   uint32_t points = 0;
-  int16_t x[kMaxPackedPoints] = {};
-  int16_t y[kMaxPackedPoints] = {};
+  Outline outline = {};
   uint8_t slopes[kMaxPackedPoints] = {};
   uint8_t stroke_sizes[kMaxPackedPoints] = {};
 };

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "hwr/apexor/context.h"
-#include "hwr/apexor/slope_cost.h"
+#include "hwr/apexor/point_cost.h"
 #include "hwr/apexor/template_matching_context.h"
 
 // Both classifiers written the plain way: every step on every template, whole matrices, a sort after each step. The

@@ -50,7 +50,7 @@ ResultCode FindExactly(int count, const Ink& ink, const FeatureParam& param, uin
   const ResultCode result = FindPoints(ink, param, stroke, saved, chosen);
   if (result == kDegenerate) LogNoPoints();
   if (result != kSuccess) return result;
-  return chosen->count == count ? 0 : kDegenerate;
+  return chosen->count == count ? kSuccess : kDegenerate;
 }
 
 bool HasDot(const Ink& ink) {

@@ -166,7 +166,7 @@ ResultCode Feature_AreaYPos(const Ink& ink, const FeatureParam&, uint16_t, int32
 ResultCode Feature_HasShirorekha(const Ink& ink, const FeatureParam&, uint16_t, int32_t* value) {
   const bool has_line = FindShape(ink, Shape::kHeadLine) != nullptr;
   *value = YesOrNo(has_line);
-  return has_line || ink.m_shapes.size() == 0 ? 0 : kNotApplicable;
+  return has_line || ink.m_shapes.empty() ? kSuccess : kNotApplicable;
 }
 
 }  // namespace SCRB

@@ -1,19 +1,17 @@
 #include "hwr/apexor/static_matching.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 #include "hwr/apexor/match_table.h"
+#include "hwr/apexor/point_cost.h"
 
 namespace SCRB {
 namespace {
 
-// The common case. A sum stays below 2^16 x 2, whatever the packed form holds.
-uint32_t ComparePacked(const int16_t* x, const int16_t* y, const PackedInk& ink, uint32_t count) {
+// The common case. A fixed number of byte differences is what the compiler knows the best vector code for.
+uint32_t Compare(const Outline& a, const Outline& b) {
   uint32_t distance = 0;
-  for (uint32_t i = 0; i < count; ++i) {
-    distance += static_cast<uint32_t>(std::abs(x[i] - ink.x[i]) + std::abs(y[i] - ink.y[i]));
-  }
+  for (uint32_t i = 0; i < sizeof(a.v); ++i) distance += static_cast<uint32_t>(std::abs(a.v[i] - b.v[i]));
   return distance;
 }
 
@@ -31,7 +29,7 @@ uint32_t CompareInPlace(const Ink& ink, const InkRO& model) {
       if (stroke == ink.m_strokes.size()) break;
       const tagPoint a = points[i];
       const tagPoint b = ink.m_strokes[stroke].m_points[point];
-      distance += static_cast<uint32_t>(std::abs(a.x - b.x) + std::abs(a.y - b.y));
+      distance += PointDistance(a.x, a.y, b.x, b.y);
     }
   }
   return static_cast<uint32_t>(std::min<uint64_t>(distance, TemplateDistance::kNoMatch));
@@ -51,15 +49,9 @@ ResultCode StaticMatching::Run(Ink* ink) {
   vector<TemplateDistance>& results = templates.matching->m_results;
   for (uint32_t i = 0; i < results.size(); ++i) {
     const MatchTable::Entry& entry = entries[i];
-    uint32_t distance = 0;
-    if (packed.fits && entry.points != 0) {
-      // Behind the last point both are filled up with zeros, so that equal sizes can be compared in whole vectors.
-      const uint32_t count =
-          entry.points == packed.points ? (packed.points + 7) & ~7u : std::min<uint32_t>(entry.points, packed.points);
-      distance = ComparePacked(table.x() + entry.first_point, table.y() + entry.first_point, packed, count);
-    } else {
-      distance = CompareInPlace(*ink, templates.matching->GetTemplate(results[i]));
-    }
+    const uint32_t distance = packed.fits && entry.points == packed.points
+                                  ? Compare(table.outline(entry), packed.outline)
+                                  : CompareInPlace(*ink, templates.matching->GetTemplate(results[i]));
     results[i].distance += std::min(distance, TemplateDistance::kNoMatch - results[i].distance);
   }
   templates.matching->SortResults(static_cast<uint32_t>(m_pContext->m_value.static_cutoff));

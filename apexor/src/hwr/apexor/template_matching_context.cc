@@ -77,22 +77,58 @@ const MatchTable* TemplateMatchingContext::GetMatchTable() {
 }
 
 void TemplateMatchingContext::SortResults(uint32_t cutoff) {
-  m_results.Erase(std::remove_if(m_results.begin(), m_results.end(),
-                                 [cutoff](const TemplateDistance& entry) { return entry.distance > cutoff; }),
-                  m_results.end());
+  // Without a branch: which ones go can't be foreseen.
+  TemplateDistance* kept = m_results.begin();
+  for (const TemplateDistance& entry : m_results) {
+    *kept = entry;
+    kept += entry.distance <= cutoff ? 1 : 0;
+  }
+  m_results.Erase(kept, m_results.end());
   const auto nearer = [](const TemplateDistance& a, const TemplateDistance& b) { return a.distance < b.distance; };
   if (!m_sorted.Resize(m_results.size())) {
     std::stable_sort(m_results.begin(), m_results.end(), nearer);
     return;
   }
-  // Byte by byte from the lowest; the cut-off bounds the number of passes.
-  for (uint32_t shift = 0; shift < 32 && cutoff >> shift != 0; shift += 8) {
-    std::array<uint32_t, 257> start{};
-    for (const TemplateDistance& entry : m_results) ++start[(entry.distance >> shift & 0xFF) + 1];
+  // Digit by digit from the lowest; the cut-off bounds the number of passes. The usual ones take two.
+  constexpr uint32_t kBits = 7;
+  constexpr uint32_t kDigits = 1 << kBits;
+  for (uint32_t shift = 0; shift < 32 && cutoff >> shift != 0; shift += kBits) {
+    const auto digit = [shift](const TemplateDistance& entry) { return entry.distance >> shift & (kDigits - 1); };
+    std::array<uint32_t, kDigits + 1> start{};
+    for (const TemplateDistance& entry : m_results) ++start[digit(entry) + 1];
     for (uint32_t i = 1; i < start.size(); ++i) start[i] += start[i - 1];
-    for (const TemplateDistance& entry : m_results) m_sorted[start[entry.distance >> shift & 0xFF]++] = entry;
+    for (const TemplateDistance& entry : m_results) m_sorted[start[digit(entry)]++] = entry;
     m_results.Swap(m_sorted);
   }
+}
+
+// The active sets refer to the manager's set, so they're rebuilt whatever the answer.
+
+ResultCode TemplateMatchingContext::RegisterUserTemplate(Ink* ink, const CharType& type) {
+  const ResultCode result = m_userTemplates.Register(ink, type);
+  const ResultCode update = UpdateTemplateSet();
+  return result != kSuccess ? result : update;
+}
+
+ResultCode TemplateMatchingContext::UnregisterUserTemplate(int32_t index) {
+  const ResultCode result = m_userTemplates.Unregister(index);
+  const ResultCode update = UpdateTemplateSet();
+  return result != kSuccess ? result : update;
+}
+
+ResultCode TemplateMatchingContext::ClearUserTemplate() {
+  m_userTemplates.Clear();
+  return UpdateTemplateSet();
+}
+
+ResultCode TemplateMatchingContext::StoreUserTemplate(const uint8_t** image, uint32_t* size) const {
+  return m_userTemplates.Store(image, size);
+}
+
+ResultCode TemplateMatchingContext::LoadUserTemplate(const uint8_t* image, uint32_t size) {
+  const ResultCode result = m_userTemplates.Load(image, size);
+  const ResultCode update = UpdateTemplateSet();
+  return result != kSuccess ? result : update;
 }
 
 }  // namespace SCRB

@@ -47,7 +47,7 @@ class TemplateMatchingContext : public Object {
   // Sorts the results by ascending distance and drops those beyond the cut-off. Equal distances keep their order.
   void SortResults(uint32_t cutoff);
 
-  // User templates; defined in user_template_manager.cc.
+  // User templates; see UserTemplateManager.
   ResultCode RegisterUserTemplate(Ink* ink, const CharType& type);
   ResultCode UnregisterUserTemplate(int32_t index);
   ResultCode ClearUserTemplate();

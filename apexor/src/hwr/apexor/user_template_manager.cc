@@ -1,7 +1,5 @@
 #include "hwr/apexor/user_template_manager.h"
 
-#include "hwr/apexor/template_matching_context.h"
-
 namespace SCRB {
 namespace {
 
@@ -117,35 +115,6 @@ ResultCode UserTemplateManager::Rebuild(vector<Ink> templates, vector<CharType> 
   m_image = std::move(image);
   m_set = std::move(set);
   return kSuccess;
-}
-
-// The active sets refer to the manager's set, so they're rebuilt whatever the answer.
-
-ResultCode TemplateMatchingContext::RegisterUserTemplate(Ink* ink, const CharType& type) {
-  const ResultCode result = m_userTemplates.Register(ink, type);
-  const ResultCode update = UpdateTemplateSet();
-  return result != kSuccess ? result : update;
-}
-
-ResultCode TemplateMatchingContext::UnregisterUserTemplate(int32_t index) {
-  const ResultCode result = m_userTemplates.Unregister(index);
-  const ResultCode update = UpdateTemplateSet();
-  return result != kSuccess ? result : update;
-}
-
-ResultCode TemplateMatchingContext::ClearUserTemplate() {
-  m_userTemplates.Clear();
-  return UpdateTemplateSet();
-}
-
-ResultCode TemplateMatchingContext::StoreUserTemplate(const uint8_t** image, uint32_t* size) const {
-  return m_userTemplates.Store(image, size);
-}
-
-ResultCode TemplateMatchingContext::LoadUserTemplate(const uint8_t* image, uint32_t size) {
-  const ResultCode result = m_userTemplates.Load(image, size);
-  const ResultCode update = UpdateTemplateSet();
-  return result != kSuccess ? result : update;
 }
 
 }  // namespace SCRB

@@ -47,18 +47,16 @@ uint32_t LanguageStatus(uint32_t language) {
 extern "C" {
 
 uint32_t SCRBCreate() {
-  Debug::memory_metrics_[0] = Debug::memory_metrics_[1] = 0;
   if (Thread::Mutex::is_lock_) return api::Locked();
   KAVRIN_LOG(kInfo, "Create, Version: %s\n", kRevision);
   Thread::QuietMutex lock;
+  Debug::memory_metrics_[0] = Debug::memory_metrics_[1] = 0;
   return Session::Create();
 }
 
 uint32_t SCRBClose() {
-  {
-    Thread::QuietMutex lock;
-    Session::Close();
-  }
+  Thread::QuietMutex lock;
+  Session::Close();
   Debug::ReportMemoryUsage();
   return SCRB_OK;
 }
@@ -82,10 +80,7 @@ uint32_t SCRBSetParam(int32_t type, const void* param) {
     }
     case SCRB_INK_DIRECTORY: {
       Thread::QuietMutex lock;
-      if (Session::engine() == nullptr) {
-        KAVRIN_LOG(kError, "Session error.\n");
-        return SCRB_NO_ENGINE;
-      }
+      if (Session::engine() == nullptr) return api::NoEngine();
       Session::engine()->SetOutputInkPath(String(static_cast<const char*>(param)));
       return SCRB_OK;
     }
@@ -119,10 +114,7 @@ uint32_t SCRBSetExternalLibraryPath(const char* path) {
 uint32_t SCRBAvailableLanguageList(const char16_t** list, int32_t* length) {
   if (list == nullptr || length == nullptr) return SCRB_INVALID_PARAMETER;
   Thread::QuietMutex lock;
-  if (Session::engine() == nullptr) {
-    KAVRIN_LOG(kError, "Session error.\n");
-    return SCRB_NO_ENGINE;
-  }
+  if (Session::engine() == nullptr) return api::NoEngine();
   const WideString* codes = Session::engine()->available_language();
   *list = codes->CStr();
   *length = static_cast<int32_t>(codes->size());

@@ -5,7 +5,7 @@
 #include <unistd.h>
 
 #include <cerrno>
-#include <random>
+#include <chrono>
 
 #include "ink/inkset.h"
 #include "ink/vnkio.h"
@@ -33,9 +33,8 @@ WideString TextOf(const hwr::ResultObject& result) {
 
 // Takes a file name that nobody has, other processes included, by making the file.
 bool ReserveFile(const String& directory, String* path) {
-  std::random_device random;
-  // Room to count up, within a positive 32-bit number.
-  uint32_t number = random() & 0x3fffffff;
+  // The nanoseconds scatter the numbers, so that a free one is near. Room to count up stays within 31 bits.
+  uint32_t number = std::chrono::steady_clock::now().time_since_epoch().count() & 0x3fffffff;
   for (int tries = 0; tries < 10000; ++tries, ++number) {
     *path = directory;
     String name;
@@ -57,14 +56,15 @@ void WriteInkToFile(const String& directory, const hwr::Trace& trace, const hwr:
   if (mkdir(directory.CStr(), 0700) == 0 || errno != EEXIST) {
     KAVRIN_LOG(kInfo, "set Ink output dir : %s\n", directory.CStr());
   }
-  String path;
-  if (!ReserveFile(directory, &path)) return;
+  ink::InkBlock sample;
+  sample.text = TextOf(result);
+  sample.trace = trace;
+  for (hwr::Point& point : sample.trace) point.z = 0;
   ink::InkSet set;
-  if (!set.Resize(1)) return;
-  set[0].text = TextOf(result);
-  set[0].trace = trace;
-  for (hwr::Point& point : set[0].trace) point.z = 0;
-  (void)ink::VnkIO().Write(path, set);
+  // Without memory the set stays empty, and the writer refuses it.
+  (void)set.PushBack(std::move(sample));
+  String path;
+  if (ReserveFile(directory, &path) && ink::VnkIO().Write(path, set) != kSuccess) unlink(path.CStr());
 }
 
 }  // namespace kavrin::api

@@ -63,10 +63,7 @@ uint32_t SCRBSetAttribute(SCRBSetting setting) {
   if (Thread::Mutex::is_lock_) return api::Locked();
   if (setting == nullptr) return SCRB_INVALID_PARAMETER;
   Thread::QuietMutex lock;
-  if (Session::engine() == nullptr) {
-    KAVRIN_LOG(kError, "Session error.\n");
-    return SCRB_NO_ENGINE;
-  }
+  if (Session::engine() == nullptr) return api::NoEngine();
   return Session::Install(static_cast<SettingObject*>(setting)) ? SCRB_OK : SCRB_INVALID_PARAMETER;
 }
 
@@ -161,12 +158,7 @@ uint32_t SCRBDestroyInkObject(SCRBInk ink) {
 
 uint32_t SCRBAddPoint(SCRBInk ink, int32_t x, int32_t y) {
   KAVRIN_LOG(kDebug, "obj: 0x%08x, x: %d, y: %d\n", LogHandle(ink), x, y);
-  return ChangeInk(ink, [&](InkObject& object) {
-    // This x marks the end of a stroke.
-    if (x == hwr::Trace::kAttribMark) return KAVRIN_FAIL(kOutOfRange);
-    object.AddPoint(x, y);
-    return kSuccess;
-  });
+  return ChangeInk(ink, [&](InkObject& object) { return object.AddPoint(x, y); });
 }
 
 uint32_t SCRBEndStroke(SCRBInk ink) {

@@ -1,6 +1,7 @@
 // The call that turns ink into text.
 
 #include <mutex>
+#include <thread>
 
 #include "hwr/api/inkdump.h"
 #include "hwr/api/session.h"
@@ -14,6 +15,11 @@ using hwr::ResultObject;
 using hwr::SettingObject;
 
 namespace {
+
+bool IsEmpty(const InkObject& ink) {
+  std::lock_guard lock(ink.mutex());
+  return ink.Empty();
+}
 
 // Copies what the caller may change while the recognition runs.
 void TakeCopies(InkObject& ink, SettingObject& setting) {
@@ -44,6 +50,10 @@ Result RecognizeLines(hwr::UmberEngineHandler& engine, InkObject& ink, ResultObj
 
 Result Recognize(hwr::UmberEngineHandler& engine, InkObject& ink, ResultObject& result) {
   SettingObject& setting = *engine.context().setting;
+  if (IsEmpty(ink)) {
+    KAVRIN_LOG(kWarning, "Ink is empty.\n");
+    return kEmptyInk;
+  }
   TakeCopies(ink, setting);
   if (setting.recognition.languages.empty()) return kInvalidArgument;
   switch (setting.recognition.mode) {
@@ -90,30 +100,27 @@ Result Recognize(hwr::UmberEngineHandler& engine, InkObject& ink, ResultObject& 
   return code;
 }
 
+// Under the recognition lock.
+Result RecognizeWithContext(SCRBInk ink, SCRBResult result) {
+  // It may have been closed since the caller looked.
+  hwr::UmberEngineHandler* engine = Session::engine();
+  if (engine == nullptr) return api::NoEngine();
+  if (engine->context().setting == nullptr || !Session::Use(ink, result)) return KAVRIN_FAIL(kInvalidArgument);
+  const Result code = Recognize(*engine, *static_cast<InkObject*>(ink), *static_cast<ResultObject*>(result));
+  Session::EndUse();
+  return code;
+}
+
 }  // namespace
 
 extern "C" uint32_t SCRBRecognize(SCRBInk ink, SCRBResult result) {
   KAVRIN_LOG(kInfo, "Ink: 0x%08x, Result: 0x%08x\n", api::LogHandle(ink), api::LogHandle(result));
-  if (!Session::HasEngine()) {
-    KAVRIN_LOG(kError, "Session error.\n");
-    return SCRB_NO_ENGINE;
+  if (!Session::HasEngine()) return api::NoEngine();
+  while (true) {
+    Thread::Mutex lock{Thread::Mutex::Try()};
+    if (lock.owns_lock()) return RecognizeWithContext(ink, result);
+    if (Thread::Mutex::is_lock_) return api::Locked();
+    // Another call holds the lock for a moment, to change a path or the like.
+    std::this_thread::yield();
   }
-  Thread::Mutex lock{Thread::Mutex::Try()};
-  if (!lock.owns_lock()) return api::Locked();
-  // It may have been closed since.
-  hwr::UmberEngineHandler* engine = Session::engine();
-  if (engine == nullptr) {
-    KAVRIN_LOG(kError, "Session error.\n");
-    return SCRB_NO_ENGINE;
-  }
-  if (engine->context().setting == nullptr || !Session::Use(ink, result)) return KAVRIN_FAIL(kInvalidArgument);
-  auto& ink_object = *static_cast<InkObject*>(ink);
-  uint32_t code = kEmptyInk;
-  if (ink_object.Empty()) {
-    KAVRIN_LOG(kWarning, "Ink is empty.\n");
-  } else {
-    code = Recognize(*engine, ink_object, *static_cast<ResultObject*>(result));
-  }
-  Session::EndUse();
-  return code;
 }

@@ -14,9 +14,16 @@ std::atomic<bool> has_engine = false;
 
 // Guards the two below. Whoever needs the recognition lock as well takes that one first.
 std::mutex mutex;
-MutableArray<const void*> alive;
+MutableArray<BuiltinBase*> alive;
 // Ink and result of the running recognition, and the installed setting.
 const void* used[3] = {};
+
+// Not so for a handle of another kind.
+template <typename T>
+bool IsAlive(const void* handle) {
+  auto* const* at = std::find(alive.begin(), alive.end(), handle);
+  return at != alive.end() && dynamic_cast<T*>(*at) != nullptr;
+}
 
 bool IsUsed(const void* object) { return std::find(std::begin(used), std::end(used), object) != std::end(used); }
 
@@ -42,9 +49,7 @@ void Session::Close() {
 
 bool Session::Use(const void* ink, const void* result) {
   std::lock_guard lock(mutex);
-  for (const void* object : {ink, result}) {
-    if (std::find(alive.begin(), alive.end(), object) == alive.end()) return false;
-  }
+  if (!IsAlive<hwr::InkObject>(ink) || !IsAlive<hwr::ResultObject>(result)) return false;
   used[0] = ink;
   used[1] = result;
   return true;
@@ -59,13 +64,13 @@ void Session::EndUse() {
 
 bool Session::Install(hwr::SettingObject* setting) {
   std::lock_guard lock(mutex);
-  if (std::find(alive.begin(), alive.end(), setting) == alive.end()) return false;
+  if (!IsAlive<hwr::SettingObject>(setting)) return false;
   engine()->context().setting = setting;
   used[2] = setting;
   return true;
 }
 
-bool Session::Enter(const void* object) {
+bool Session::Enter(BuiltinBase* object) {
   std::lock_guard lock(mutex);
   return alive.PushBack(object);
 }
@@ -91,6 +96,11 @@ bool Session::Leave(const void* object) {
 Result Locked() {
   KAVRIN_LOG(kWarning, "Engine is locked\n");
   return kLocked;
+}
+
+Result NoEngine() {
+  KAVRIN_LOG(kError, "Session error.\n");
+  return kNoEngine;
 }
 
 }  // namespace kavrin::api

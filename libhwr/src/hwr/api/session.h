@@ -47,7 +47,7 @@ class Session {
   static bool Install(hwr::SettingObject* setting);
 
  private:
-  static bool Enter(const void* object);
+  static bool Enter(BuiltinBase* object);
   static bool Leave(const void* object);
 };
 
@@ -56,7 +56,8 @@ inline unsigned int LogHandle(const void* handle) {
   return static_cast<unsigned int>(reinterpret_cast<uintptr_t>(handle));
 }
 
-// "Engine is locked", as a code.
+// Log why a call is refused and answer its code: a recognition runs, or there is no engine.
 Result Locked();
+Result NoEngine();
 
 }  // namespace kavrin::api

@@ -20,8 +20,6 @@ void Unite(Rect& a, const Rect& b) {
   a = {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right), std::max(a.bottom, b.bottom)};
 }
 
-bool HasPoints(const ConstRange& stroke) { return !std::all_of(stroke.begin(), stroke.end(), Trace::IsMark); }
-
 // Moves strokes into the block, from the begin-th on: those for which joins(stroke, place) holds when their turn comes,
 // with the block grown by the ones before. `place` counts the strokes that stay. Answers whether there were any.
 template <typename Joins>
@@ -76,9 +74,7 @@ bool ArrangeStroke::BlockConstruct(const Trace& trace, MutableArray<Bounds>& blo
   blocks.Clear();
   if (!strokes.complete() || !rest.Reserve(strokes.size())) return false;
   for (uint32_t i = 0; i < strokes.size(); ++i) {
-    Stroke stroke{{0, 0, 0, 0}, static_cast<int32_t>(i)};
-    if (HasPoints(strokes[i])) Trace::GetBound(strokes[i], stroke.rect);
-    rest.PushBack(stroke);
+    rest.PushBack({Trace::GetPointBound(strokes[i]), static_cast<int32_t>(i)});
   }
 
   for (uint32_t next = 0; next < rest.size();) {
@@ -107,8 +103,7 @@ bool ArrangeStroke::BlockConstruct(const Trace& trace, MutableArray<Bounds>& blo
 }
 
 int32_t ArrangeStroke::Run(Trace& trace) {
-  const auto ends_writing = [](const Point& p) { return Trace::IsMark(p) && (p.y & Trace::kEndStroke) != 0; };
-  if (std::count_if(trace.begin(), trace.end(), ends_writing) < kMinStrokes) return 1;
+  if (std::count_if(trace.begin(), trace.end(), Trace::EndsWriting) < kMinStrokes) return 1;
 
   const ConstSegment strokes(trace, Trace::kAnyMark);
   MutableArray<Bounds> blocks;

@@ -64,11 +64,7 @@ bool MakeSingleLine(const Trace& ink, uint32_t strokes, MutableArray<Numbers>& l
 int64_t Width(const Rect& r) { return int64_t{r.right} - r.left; }
 int64_t Height(const Rect& r) { return int64_t{r.bottom} - r.top; }
 
-Rect Bound(const Trace& trace) {
-  Rect box;
-  Trace::GetBound(trace.All(), box);
-  return box;
-}
+Rect Bound(const Trace& trace) { return Trace::GetPointBound(trace.All()); }
 
 Rect Bound(const Numbers& line, const MutableArray<Rect>& bounds) {
   Rect box = bounds[line[0]];
@@ -163,19 +159,14 @@ int32_t LineSegmentation::EstimateCharSize(const Trace& trace) {
   const ConstSegment strokes(trace, Trace::kEndStroke);
   MutableArray<int64_t> heights;
   (void)heights.Reserve(strokes.size());
-  for (const ConstRange& stroke : strokes) {
-    const bool has_points = !std::all_of(stroke.begin(), stroke.end(), Trace::IsMark);
-    Rect box{0, 0, 0, 0};
-    if (has_points) Trace::GetBound(stroke, box);
-    heights.PushBack(Height(box));
-  }
+  for (const ConstRange& stroke : strokes) heights.PushBack(Height(Trace::GetPointBound(stroke)));
   if (heights.size() > 1) {
     int64_t* const half = heights.begin() + heights.size() / 2;
     std::nth_element(heights.begin(), half, heights.end());
     const int64_t mean = std::accumulate(half, heights.end(), int64_t{0}) / (heights.end() - half);
     if (mean != 0) return ClampToInt32(mean);
   }
-  return std::all_of(trace.begin(), trace.end(), Trace::IsMark) ? 0 : ClampToInt32(Height(Bound(trace)));
+  return ClampToInt32(Height(Bound(trace)));
 }
 
 bool LineSegmentation::Normalize(Trace& trace) {

@@ -151,6 +151,7 @@ class Analyzer {
 
   // Steps that aren't drawn: those to the right (61 to 119 degrees), or those that don't go down.
   enum Ignore : int32_t { kIgnoreRightward = 0, kIgnoreNotDown = 1, kIgnoreNothing = 2 };
+  static bool IsSkipped(const Point& from, const Point& to, Ignore ignore);
 
   // Size of the buffers for one line. The longest line has one point less.
   static constexpr int32_t kMaxDraws = 1024;

@@ -59,14 +59,6 @@ void Wipe(Analyzer::PointerImage& image, const Rect& area, Analyzer::Values& era
   }
 }
 
-bool IsSkipped(const Point& from, const Point& to, Analyzer::Ignore ignore) {
-  if (ignore == Analyzer::kIgnoreRightward) {
-    const int32_t direction = Analyzer::GetSlope(from, to);
-    return direction > 60 && direction < 120;
-  }
-  return ignore == Analyzer::kIgnoreNotDown && to.y <= from.y;
-}
-
 // The frame of all drawing. A pen has Begin(stroke), Dot(p) for where the pen comes down, and Draw(x, y, to) for each
 // pixel of the line to a point.
 template <typename Pen>
@@ -84,7 +76,7 @@ Result DrawStrokes(const Segment& strokes, Analyzer::Ignore ignore, Pen pen) {
         pen.Dot(to);
         continue;
       }
-      if (IsSkipped(*last, to, ignore)) continue;
+      if (Analyzer::IsSkipped(*last, to, ignore)) continue;
       int32_t length;
       if (!Analyzer::Bresenham(last->x, last->y, to.x, to.y, xs.data(), ys.data(), length)) return kFailed;
       for (int32_t i = 0; i < length; ++i) pen.Draw(xs[i], ys[i], to);
@@ -171,6 +163,14 @@ void Analyzer::PointerImage::DeleteLists() {
     delete list;
     list = nullptr;
   }
+}
+
+bool Analyzer::IsSkipped(const Point& from, const Point& to, Ignore ignore) {
+  if (ignore == kIgnoreRightward) {
+    const int32_t direction = GetSlope(from, to);
+    return direction > 60 && direction < 120;
+  }
+  return ignore == kIgnoreNotDown && to.y <= from.y;
 }
 
 bool Analyzer::Bresenham(int32_t x0, int32_t y0, int32_t x1, int32_t y1, int32_t* xs, int32_t* ys, int32_t& length) {

@@ -103,8 +103,7 @@ Result Analyzer::RemoveDuplicatedPoint(Trace* trace, TraceMapper& mapper) {
 Result Analyzer::FindCorner(const Trace& in, Trace& out, bool join_strokes) {
   if (!out.Assign(in)) return kOutOfMemory;
   if (join_strokes) {
-    const auto ends_stroke = [](const Point& p) { return Trace::IsMark(p) && (p.y & Trace::kEndStroke) != 0; };
-    out.Erase(std::remove_if(out.begin(), out.end(), ends_stroke), out.end());
+    out.Erase(std::remove_if(out.begin(), out.end(), Trace::EndsWriting), out.end());
     if (!CloseStroke(out)) return kOutOfMemory;
   }
 

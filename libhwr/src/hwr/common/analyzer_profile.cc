@@ -2,6 +2,7 @@
 #include <numeric>
 
 #include "hwr/common/analyzer.h"
+#include "hwr/common/inkrows.h"
 
 namespace kavrin::hwr {
 namespace {
@@ -41,32 +42,33 @@ Result Analyzer::Histogram(const Trace& trace, const Segment&, Axis axis, Values
   const int64_t columns = extent.x / ratio + 1;
   const int64_t rows = extent.y / ratio + 1;
   if (std::max(columns, rows) * ratio > kMaxProfile) return KAVRIN_FAIL(kFailed);
-
-  Trace scaled;
-  Image image;
-  if (!scaled.Assign(trace) || !image.Resize(static_cast<int32_t>(columns), static_cast<int32_t>(rows))) {
-    return kOutOfMemory;
-  }
-  if (ratio > 1) {
-    for (Point& p : scaled) {
-      if (Trace::IsMark(p)) continue;
-      p.x = static_cast<int32_t>(p.x / ratio);
-      p.y = static_cast<int32_t>(p.y / ratio);
-    }
-  }
-  const Result drawn = DrawTraceToImage(scaled, Segment(scaled, Trace::kAnyMark), image, skip_rightward, width);
-  if (drawn != kSuccess) return drawn;
-
   if (axis != kAxisX && axis != kAxisY) return kSuccess;
-  if (!MakeZeros(histogram, axis == kAxisX ? columns : rows)) return kOutOfMemory;
-  const uint8_t* pixel = image.pixels.begin();
-  for (int64_t y = 0; y < rows; ++y, pixel += columns) {
-    if (axis == kAxisY) {
-      histogram[y] = std::accumulate(pixel, pixel + columns, 0);
-    } else {
-      for (int64_t x = 0; x < columns; ++x) histogram[x] += pixel[x];
+
+  const bool by_column = axis == kAxisX;
+  InkRows ink(static_cast<int32_t>(by_column ? rows : columns), static_cast<int32_t>(by_column ? columns : rows),
+              width);
+  const auto scale = [ratio](const Point& p) {
+    if (ratio == 1) return p;
+    return Point{static_cast<int32_t>(p.x / ratio), static_cast<int32_t>(p.y / ratio), 0};
+  };
+  Point from{};
+  bool is_down = false;
+  // A last point that no mark closes belongs to no stroke.
+  for (uint32_t i = 0; i + 1 < trace.size(); ++i) {
+    if (Trace::IsMark(trace[i])) {
+      is_down = false;
+      continue;
     }
+    const Point to = scale(trace[i]);
+    const int32_t x = by_column ? to.y : to.x;
+    const int32_t y = by_column ? to.x : to.y;
+    const bool skips = is_down && skip_rightward && IsSkipped(from, to, kIgnoreRightward);
+    if (!is_down || skips) ink.MoveTo(x, y);
+    if (!skips && !ink.LineTo(x, y)) return kFailed;
+    from = to;
+    is_down = true;
   }
+  if (!ink.Count(histogram)) return kOutOfMemory;
   return ratio > 1 ? ConvertHistogramByRatio(static_cast<int32_t>(ratio), histogram) : kSuccess;
 }
 
@@ -80,7 +82,7 @@ Result Analyzer::HistogramByStroke(const Trace& trace, const Segment& strokes, A
 
   // First where strokes begin and end, then the running sum.
   for (const Range& stroke : strokes) {
-    if (!stroke.empty() && std::all_of(stroke.begin(), stroke.end(), Trace::IsMark)) continue;
+    if (!stroke.empty() && !Trace::HasPoints(stroke)) continue;
     Rect box;
     Trace::GetBound(stroke, box);
     const int64_t first = std::max(axis == kAxisX ? box.left : box.top, 0);

@@ -6,6 +6,26 @@
 
 namespace kavrin::hwr {
 
+namespace {
+
+// Profiles have many small values, for which counting is faster.
+void SortValues(Analyzer::Values& values) {
+  if (values.empty()) return;
+  const auto [least, largest] = std::minmax_element(values.begin(), values.end());
+  const int32_t first = *least;
+  const int64_t range = int64_t{*largest} - first + 1;
+  Analyzer::Values counts;
+  if (range > 4 * int64_t{values.size()} || !counts.Reserve(range) || !counts.Resize(range)) {
+    std::sort(values.begin(), values.end());
+    return;
+  }
+  for (const int32_t value : values) ++counts[value - first];
+  int32_t* next = values.begin();
+  for (uint32_t i = 0; i < counts.size(); ++i) next = std::fill_n(next, counts[i], first + static_cast<int32_t>(i));
+}
+
+}  // namespace
+
 int32_t Analyzer::Mean(const Values& values, bool skip_zero) {
   int64_t sum = 0;
   int64_t count = 0;
@@ -23,7 +43,7 @@ int32_t Analyzer::Median(const Values& values) {
   int32_t position = Mean(values, false);
   Values sorted;
   if (!sorted.Assign(values)) return position;
-  std::sort(sorted.begin(), sorted.end());
+  SortValues(sorted);
 
   int64_t below = 0;
   int64_t equal = 0;
@@ -50,6 +70,7 @@ int32_t Analyzer::Median(const Values& values) {
 
 Result Analyzer::SmoothValues(Values& values) {
   constexpr int64_t kWeights[] = {15, 12, 5};  // by distance
+  constexpr int64_t kAll = kWeights[0] + 2 * (kWeights[1] + kWeights[2]);
   const int64_t size = values.size();
   // The unsmoothed values of the two entries before i: their places hold smoothed ones by now.
   int32_t before[2] = {0, 0};
@@ -67,7 +88,8 @@ Result Analyzer::SmoothValues(Values& values) {
         weights += kWeights[d];
       }
     }
-    values[i] = static_cast<int32_t>(sum / weights);
+    // A known divisor saves the division nearly always.
+    values[i] = static_cast<int32_t>(weights == kAll ? sum / kAll : sum / weights);
     before[1] = before[0];
     before[0] = value;
   }
@@ -78,7 +100,7 @@ Result Analyzer::SmoothValues(Values& values) {
 bool Analyzer::GetThreshold(const Values& values, int32_t& threshold) {
   Values sorted;
   if (!sorted.Assign(values)) return true;
-  std::sort(sorted.begin(), sorted.end());
+  SortValues(sorted);
   const int64_t sum = std::accumulate(sorted.begin(), sorted.end(), int64_t{0});
   const int64_t size = sorted.size();
   // Takes more than 64 bits only for values that no profile has; there an approximation does.
@@ -143,9 +165,7 @@ Result Analyzer::EstimateCharSizeByMedian(const Trace& trace, int32_t& size, Val
   if (result != kSuccess) return result;
 
   if (extrema.size() <= 2) {
-    const bool has_points = !std::all_of(trace.begin(), trace.end(), Trace::IsMark);
-    Rect bound{0, 0, 0, 0};
-    if (has_points) Trace::GetBound(trace.All(), bound);
+    const Rect bound = Trace::GetPointBound(trace.All());
     size = ClampToInt32(int64_t{bound.bottom} - bound.top + 1);
     return kSuccess;
   }

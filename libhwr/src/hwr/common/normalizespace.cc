@@ -36,11 +36,7 @@ int64_t Scale(int64_t to, int64_t from) {
 int64_t Width(const Rect& r) { return int64_t{r.right} - r.left; }
 int64_t Height(const Rect& r) { return int64_t{r.bottom} - r.top; }
 
-Rect Bound(const Trace& trace) {
-  Rect box;
-  Trace::GetBound(trace.All(), box);
-  return box;
-}
+Rect Bound(const Trace& trace) { return Trace::GetPointBound(trace.All()); }
 
 // The first of those closest to the value; 0 without bins.
 int64_t Nearest(std::span<const int32_t> bins, int64_t value) {
@@ -90,8 +86,7 @@ Result NormalizeSpace::Run(Trace& trace) {
 
   if (mode & kHeightBins) NormalizeHeightBins(trace);
   if (mode & kBottomBins) NormalizeBottomBins(trace);
-  if (Analyzer::RemoveDuplicatedPoint(&trace, mapper) != kSuccess) return KAVRIN_FAIL(kInvalidArgument);
-  return kSuccess;
+  return Analyzer::RemoveDuplicatedPoint(&trace, mapper);
 }
 
 void NormalizeSpace::NormalizeHeightBins(Trace& trace) const {

@@ -37,7 +37,7 @@ class NormalizeSpace : public Preprocessor {
   NormalizeSpace* Clone() const override { return new NormalizeSpace(*this); }
 
   // 1, with the ink unchanged, without a mode, without the reference height that the mode needs, or when the core can't
-  // be measured; 2 without memory for the mapper.
+  // be measured.
   Result Run(Trace& trace) override;
 
   int32_t mode = 0;

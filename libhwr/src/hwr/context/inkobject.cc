@@ -11,8 +11,7 @@ namespace kavrin::hwr {
 namespace {
 
 uint32_t CountWritingStrokes(const Trace& trace) {
-  return static_cast<uint32_t>(std::count_if(
-      trace.begin(), trace.end(), [](const Point& p) { return Trace::IsMark(p) && (p.y & Trace::kEndStroke) != 0; }));
+  return static_cast<uint32_t>(std::count_if(trace.begin(), trace.end(), Trace::EndsWriting));
 }
 
 // Doubles the room, since an ink may get 30,000 points one by one. Without memory it stays as it was.

@@ -20,7 +20,8 @@ Result UmberEngineHandler::set_range(const lm::LanguageRangeMap& map) {
   const auto language = lm::PrimaryLanguage(map);
   // Neither runs a chain, so what the stored languages still need stays due.
   if (language == lm::LanguageRange::kGesture || language == lm::LanguageRange::kNone) return kSuccess;
-  if (!SameLanguages(map, context().languages)) context().needs_update = true;
+  if (SameLanguages(map, context().languages)) return kSuccess;
+  context().needs_update = true;
   context().languages = map;
   return context().languages.size() == map.size() ? kSuccess : kOutOfMemory;
 }
@@ -31,12 +32,12 @@ void UmberEngineHandler::set_library_path(const char* path) {
 }
 
 void UmberEngineHandler::set_resource_path(const char* path) {
-  if (path == nullptr || *path == '\0') {
-    KAVRIN_FAIL(kInvalidArgument);
+  String directory(path);
+  if (directory.empty()) {
+    const auto level = path == nullptr ? Debug::kError : Debug::kWarning;
+    Debug::LogCode(level, KAVRIN_WIDE(__FILE__), __LINE__, __func__, kInvalidArgument);
     return;
   }
-  String directory(path);
-  if (directory.empty()) return;
   if (directory.back() != '/' && directory.back() != '\\') directory += '/';
   stages_->language_model.resource().set_static_path(directory.CStr());
   context().needs_update = true;
@@ -96,10 +97,7 @@ Result UmberEngineHandler::Run(const Trace& trace) {
     if (result != kSuccess) return KAVRIN_FAIL(result);
   }
   const Segment strokes(copy, Trace::kAnyMark);
-  FeatureMap map;
-  for (Feature* feature : stages_->features.run_order()) {
-    if (feature->Run(copy, strokes, map) != kSuccess) return KAVRIN_FAIL(kFailed);
-  }
+  FeatureMap map(stages_->features, copy, strokes);
   MutableArray<Segmentation::CellMatrix> cells;
   for (Segmentation* step : stages_->segmentation.run_order()) {
     const Result result = step->Run(&context(), copy, map, cells);
@@ -168,30 +166,30 @@ Result UmberEngineHandler::RecognizeCells(const Trace& trace, FeatureMap& map,
 Result UmberEngineHandler::RunLanguageModel(MutableArray<Candidates>* lines) {
   auto& model = stages_->language_model;
   model.Clear();
-  for (const Candidates& line : *lines) {
+  for (Candidates& line : *lines) {
     if (line.empty()) continue;
     if (const Result result = model.InsertWord(); result != kSuccess) return result;
-    for (const auto& candidate : line) {
-      const Result result = model.InsertCand(candidate.text, candidate.score, &candidate);
+    for (auto& candidate : line) {
+      const Result result = model.InsertCand(std::move(candidate.text), candidate.score, &candidate);
       if (result != kSuccess) return result;
     }
   }
   if (const Result result = model.Lookup(); result != kSuccess) return result;
-  List<lm::Path> paths;
-  (void)model.GetPath(paths);
+  List<lm::Path>& paths = model.context().GetPathList();
 
   MutableArray<Candidates> readings;
   if (!readings.Resize(paths.size())) return KAVRIN_FAIL(kOutOfMemory);
   uint32_t i = 0;
   for (lm::Path& path : paths) {
     Candidates& reading = readings[i++];
+    if (!reading.Reserve(path.size())) return KAVRIN_FAIL(kOutOfMemory);
     for (lm::Node& node : path) {
       Recognizer::Candidate candidate;
-      candidate.text = node.text;
+      candidate.text = std::move(node.text);
       candidate.score =
           static_cast<int32_t>(std::clamp(node.score[lm::kRecognitionScore], -2147483648.0, 2147483647.0));
       candidate.stroke_count = static_cast<const Recognizer::Candidate*>(node.data)->stroke_count;
-      if (!reading.PushBack(std::move(candidate))) return KAVRIN_FAIL(kOutOfMemory);
+      reading.PushBack(std::move(candidate));
     }
   }
   lines->Swap(readings);

@@ -68,15 +68,21 @@ bool Cyrillic(const Language&, Stages& stages) {
   return true;
 }
 
-bool Greek(const Language&, Stages& stages) {
-  RegisterWords<GreekApexor, GreekOptimalPath>(stages);
+// Joined writing belongs to the cursive engine.
+template <typename RecognizerType, typename OptimalPath, typename SpaceWidth = SpaceWidthThreadhold>
+bool PrintedWords(const Language& range, Stages& stages) {
+  if ((range.options & Language::kCursive) != 0) return false;
+  RegisterWords<RecognizerType, OptimalPath, SpaceWidth>(stages);
   return true;
 }
 
+bool Greek(const Language& range, Stages& stages) { return PrintedWords<GreekApexor, GreekOptimalPath>(range, stages); }
+
+bool Latin(const Language& range, Stages& stages) { return PrintedWords<LatinApexor, LatinOptimalPath>(range, stages); }
+
 // Numbers and symbols stand closer than letters.
-bool Signs(const Language&, Stages& stages) {
-  RegisterWords<LatinApexor, LatinOptimalPath, DigitSpaceWidthThreadhold>(stages);
-  return true;
+bool Signs(const Language& range, Stages& stages) {
+  return PrintedWords<LatinApexor, LatinOptimalPath, DigitSpaceWidthThreadhold>(range, stages);
 }
 
 // Without stroke stages the whole ink is one character.
@@ -85,12 +91,9 @@ bool LatinPair(const Language&, Stages& stages) {
   return true;
 }
 
-// Single Vietnamese characters belong to the character engine and joined writing to the cursive engine.
-bool Latin(const Language& range, Stages& stages) {
-  if (range.language == Language::kVietnamese && stages.context.languages.single_character) return false;
-  if ((range.options & Language::kCursive) != 0) return false;
-  RegisterWords<LatinApexor, LatinOptimalPath>(stages);
-  return true;
+// Single characters belong to the character engine.
+bool Vietnamese(const Language& range, Stages& stages) {
+  return !stages.context.languages.single_character && Latin(range, stages);
 }
 
 // Serbian and Tatar are written in two scripts.
@@ -183,7 +186,7 @@ constexpr Row kRows[] = {
     {Language::kTahitian, Latin},
     {Language::kTonga, Latin},
     {Language::kTurkish, Latin},
-    {Language::kVietnamese, Latin},
+    {Language::kVietnamese, Vietnamese},
     {Language::kXhosa, Latin},
     {Language::kZulu, Latin},
 };

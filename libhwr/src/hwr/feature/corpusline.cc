@@ -10,11 +10,6 @@
 #include "hwr/feature/segmentbound.h"
 
 namespace kavrin::hwr {
-namespace {
-
-bool HasPoints(const Range& stroke) { return !std::all_of(stroke.begin(), stroke.end(), Trace::IsMark); }
-
-}  // namespace
 
 Result CorpusLine::Run(const Trace& trace, const Segment& strokes, FeatureMap& map) {
   const auto* classes = FindArray<MainSub>(map, strokes.size());
@@ -40,22 +35,18 @@ bool CorpusLine::BlockConstruct(const Segment& strokes, MutableArray<Block>& blo
   MutableArray<bool> taken;
   const uint32_t size = strokes.size();
   if (!blocks.Reserve(size) || !boxes.Reserve(size) || !taken.Reserve(size) || !taken.Resize(size)) return false;
-  for (const Range& stroke : strokes) {
-    Rect box{0, 0, 0, 0};
-    if (HasPoints(stroke)) Trace::GetBound(stroke, box);
-    boxes.PushBack(box);
-  }
+  for (const Range& stroke : strokes) boxes.PushBack(Trace::GetPointBound(stroke));
 
   for (uint32_t i = 0; i < size; ++i) {
     if (taken[i]) continue;
     Block block{boxes[i], boxes[i].top, boxes[i].bottom};
-    bool has_points = HasPoints(strokes[i]);
+    bool has_points = Trace::HasPoints(strokes[i]);
     uint32_t last = i;
     const auto take = [&](uint32_t k) {
       const Rect& box = boxes[k];
       block.rect = {std::min(block.rect.left, box.left), std::min(block.rect.top, box.top),
                     std::max(block.rect.right, box.right), std::max(block.rect.bottom, box.bottom)};
-      if (HasPoints(strokes[k])) {
+      if (Trace::HasPoints(strokes[k])) {
         block.top = has_points ? std::min(block.top, box.top) : box.top;
         block.bottom = has_points ? std::max(block.bottom, box.bottom) : box.bottom;
         has_points = true;

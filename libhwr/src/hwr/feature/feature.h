@@ -1,14 +1,14 @@
 #pragma once
 
+#include <algorithm>
+
 #include "hwr/trace.h"
 #include "porting/utility/processormanager.h"
 #include "porting/utility/prototype.h"
 
 namespace kavrin::hwr {
 
-// The results of the features and segmentation steps of one recognition, by the producer's kId. A producer P declares
-// its record as P::DataType; map.Find<P>() gives it, or null.
-using FeatureMap = PrototypeMap<int>;
+class FeatureMap;
 
 // Measures the strokes of a trace and stores the result under its kId for later stages.
 class Feature : public ProcessorPrototype {
@@ -18,5 +18,42 @@ class Feature : public ProcessorPrototype {
 };
 
 using FeatureExtractor = ProcessorManagerMap<Feature>;
+
+// The results of the features and segmentation steps of one recognition, by the producer's kId. A producer P declares
+// its record as P::DataType; map.Find<P>() gives it, or null.
+//
+// A feature runs when its result is first asked for, since a single character rarely needs more than a few of them.
+class FeatureMap : public PrototypeMap<int> {
+ public:
+  // Holds what is stored in it.
+  FeatureMap() = default;
+  // Has the registered features as well. All three must outlive the map.
+  FeatureMap(const FeatureExtractor& features, const Trace& trace, const Segment& strokes)
+      : features_(&features), trace_(&trace), strokes_(&strokes) {}
+
+  template <typename P>
+  const typename P::DataType* Find() const {
+    if (features_ != nullptr && PrototypeMap::Find(P::kId) == nullptr) const_cast<FeatureMap*>(this)->Measure(P::kId);
+    return PrototypeMap::Find<P>();
+  }
+  template <typename P>
+  typename P::DataType* Find() {
+    return const_cast<typename P::DataType*>(std::as_const(*this).template Find<P>());
+  }
+
+ private:
+  void Measure(int id) {
+    Feature* feature = features_->Find(id);
+    // One that failed isn't asked again.
+    if (feature == nullptr || std::find(asked_.begin(), asked_.end(), id) != asked_.end()) return;
+    asked_.PushBack(id);
+    if (feature->Run(*trace_, *strokes_, *this) != kSuccess) KAVRIN_FAIL(kFailed);
+  }
+
+  const FeatureExtractor* features_ = nullptr;
+  const Trace* trace_ = nullptr;
+  const Segment* strokes_ = nullptr;
+  MutableArray<int> asked_;
+};
 
 }  // namespace kavrin::hwr

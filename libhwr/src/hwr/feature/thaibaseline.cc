@@ -8,8 +8,7 @@ namespace kavrin::hwr {
 
 Result ThaiBaseLine::Run(const Trace& trace, const Segment& strokes, FeatureMap& map) {
   constexpr int64_t kFewStrokes = 3;
-  const auto ends_writing = [](const Point& p) { return Trace::IsMark(p) && (p.y & Trace::kEndStroke) != 0; };
-  const bool few = std::count_if(trace.begin(), trace.end(), ends_writing) <= kFewStrokes;
+  const bool few = std::count_if(trace.begin(), trace.end(), Trace::EndsWriting) <= kFewStrokes;
   const auto* boxes = FindArray<SegmentBound>(map, 1);
   const BaseLine::Zone zone = few && boxes != nullptr ? BaseLine::Zone{boxes->front().top, boxes->front().bottom}
                                                       : GetCorpusArea(trace, strokes);

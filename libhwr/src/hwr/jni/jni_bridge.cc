@@ -48,9 +48,11 @@ jint SetPath(JNIEnv* env, jcharArray path, uint32_t (*set)(const char*)) {
   return SCRB_OK;
 }
 
-void SetInt(JNIEnv* env, jobject object, const char* field, jint value) {
+// False, with an exception for the caller, when the object has no such field.
+bool SetInt(JNIEnv* env, jobject object, const char* field, jint value) {
   jfieldID id = env->GetFieldID(env->GetObjectClass(object), field, "I");
   if (id != nullptr) env->SetIntField(object, id, value);
+  return id != nullptr;
 }
 
 }  // namespace
@@ -77,12 +79,10 @@ SCRB_METHOD(jint, GetRevision, jcharArray out) {
 }
 
 SCRB_METHOD(jint, SetParam, jint type, jbyteArray value) {
-  const jint length = Length(env, value);
-  const bool path = type == SCRB_INK_DIRECTORY;
-  if (path && length < 1) return SCRBSetParam(type, nullptr);
+  if (value == nullptr) return SCRB_NO_INK;
+  const jint length = env->GetArrayLength(value);
+  if (type == SCRB_INK_DIRECTORY && length == 0) return SCRBSetParam(type, nullptr);
   if (length < (type == SCRB_LOG_LEVEL ? 4 : 1)) return SCRB_NO_INK;
-  // The address of a Java array is no callback.
-  if (type == SCRB_LOG_CALLBACK) return SCRB_OK;
   String bytes;
   if (!bytes.Resize(length)) return SCRB_NO_INK;
   env->GetByteArrayRegion(value, 0, length, reinterpret_cast<jbyte*>(bytes.data()));
@@ -90,9 +90,10 @@ SCRB_METHOD(jint, SetParam, jint type, jbyteArray value) {
 }
 
 SCRB_METHOD(jint, GetParam, jint type, jbyteArray value) {
+  if (value == nullptr) return SCRB_NO_INK;
   if (type != SCRB_LOG_LEVEL) return SCRBGetParam(type, nullptr);
   int32_t level;
-  if (Length(env, value) < static_cast<jint>(sizeof(level))) return SCRB_NO_INK;
+  if (env->GetArrayLength(value) < static_cast<jint>(sizeof(level))) return SCRB_NO_INK;
   const uint32_t code = SCRBGetParam(type, &level);
   env->SetByteArrayRegion(value, 0, sizeof(level), reinterpret_cast<const jbyte*>(&level));
   return code;
@@ -173,9 +174,7 @@ SCRB_METHOD(jint, GetInkPoint, jlong ink, jint index, jobject point) {
   int32_t x = 0;
   int32_t y = 0;
   if (point == nullptr || SCRBGetInkPoint(Handle(ink), index, &x, &y) != SCRB_OK) return 0;
-  SetInt(env, point, "x", x);
-  SetInt(env, point, "y", y);
-  return 1;
+  return SetInt(env, point, "x", x) && SetInt(env, point, "y", y);
 }
 
 // Recognition and its result.
@@ -197,9 +196,7 @@ SCRB_METHOD(jlong, GetBlock, jlong line, jint index) { return ToJava(SCRBGetBloc
 SCRB_METHOD(jint, GetBlockInfo, jlong block, jobject info) {
   int32_t values[3];
   if (info == nullptr || SCRBGetBlockInfo(Handle(block), values) == 0) return 0;
-  SetInt(env, info, "complete", values[0]);
-  SetInt(env, info, "stroke", values[1]);
-  return 1;
+  return SetInt(env, info, "complete", values[0]) && SetInt(env, info, "stroke", values[1]);
 }
 SCRB_METHOD(jint, GetCandidateSize, jlong block) { return SCRBGetCandidateSize(Handle(block)); }
 SCRB_METHOD(jstring, GetCandidate, jlong block, jint index) {

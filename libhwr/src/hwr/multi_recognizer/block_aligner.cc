@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <limits>
 
 #include "hwr/multi_recognizer/multi_recognizer.h"
 #include "porting/sort.h"
@@ -49,8 +50,8 @@ Result BlockAligner::Align(const MutableArray<Blocks>& members, MutableArray<Pie
   if (!cursors.Resize(members.size())) return kOutOfMemory;
 
   // Nobody sees more cuts than the one with the fewest blocks.
-  const Blocks& reference = *std::min_element(
-      members.begin(), members.end(), [](const Blocks& a, const Blocks& b) { return a.size() < b.size(); });
+  const Blocks& reference = *std::min_element(members.begin(), members.end(),
+                                              [](const Blocks& a, const Blocks& b) { return a.size() < b.size(); });
   for (uint32_t block = 1; block < reference.size(); ++block) {
     const BlockGap gap = GapBefore(reference, block);
     bool all = true;

@@ -6,8 +6,9 @@
 
 namespace kavrin::hwr {
 
-// Lines up what several recognizers made of one line of ink. They needn't agree on the number of blocks: the line is cut
-// only at the spaces that all of them see, and between two cuts each one's blocks are joined into one candidate list.
+// Lines up what several recognizers made of one line of ink. They needn't agree on the number of blocks: the line is
+// cut only at the spaces that all of them see, and between two cuts each one's blocks are joined into one candidate
+// list.
 //
 // Scores go from 0 to 5000, higher is better.
 class BlockAligner : public BuiltinBase {

@@ -2,6 +2,7 @@
 
 #include <pthread.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 
@@ -75,8 +76,8 @@ class ListFile {
   char line_[256];
 };
 
-// Lifts low scores, so that one doubtful member doesn't decide a text: 5000 * cbrt(score / 5000). In single precision
-// step by step: the last digit depends on it.
+// Brings low scores nearer to the high ones: 5000 * cbrt(score / 5000). In single precision step by step, since the
+// last digit depends on it.
 int32_t Normalize(int32_t score) {
   if (score <= 0) return 0;
   constexpr float kScale = 5000;
@@ -106,9 +107,8 @@ MultiRecognizer* MultiRecognizer::Clone() const {
 Result MultiRecognizer::Initialize() {
   if (context_ == nullptr) return kFailed;
   lm::Resource::DataType block;
-  if (context_->resource == nullptr ||
-      context_->resource->Get(lm::PrimaryLanguage(context_->languages), lm::Resource::kRecognitionModel, block) !=
-          kSuccess) {
+  if (context_->resource == nullptr || context_->resource->Get(lm::PrimaryLanguage(context_->languages),
+                                                               lm::Resource::kRecognitionModel, block) != kSuccess) {
     return kNoModel;
   }
   return Initialize(MemoryBlock<unsigned char>(block.data, block.size));
@@ -209,7 +209,7 @@ Result MultiRecognizer::RecognizeWithMembers(const Trace& trace, MutableArray<Bl
   return result;
 }
 
-// A member that fails, or whose lists and boxes don't match, has no blocks.
+// Whatever the member answers, its blocks count; it has none when its lists and boxes don't match.
 void* MultiRecognizer::RecognizeInThread(void* argument) {
   const Job& job = *static_cast<Job*>(argument);
   MutableArray<Candidates> lists;

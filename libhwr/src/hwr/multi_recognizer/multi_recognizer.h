@@ -24,8 +24,8 @@ namespace kavrin::hwr {
 //
 // A member offers the Run form with boxes, rates texts from 0 to 5000, higher is better, and may run beside the others.
 //
-// All ensembles of the process share the members: Finalize of one deletes them for all. So recognitions and changes must
-// not overlap; the recognition lock sees to that.
+// All ensembles of the process share the members: Finalize of one deletes them for all. So recognitions and changes
+// must not overlap; the recognition lock sees to that.
 class MultiRecognizer : public Recognizer {
  public:
   // The candidates that a joined or combined list keeps.

@@ -30,7 +30,6 @@ class BasicOptimalPath : public ProcessorPrototype {
   // A word of a path. The hook keeps its running total in sum.
   struct Segment {
     std::u16string_view text;
-    int32_t score = 0;
     int64_t sum = 0;
     int32_t count = 1;  // cells
   };

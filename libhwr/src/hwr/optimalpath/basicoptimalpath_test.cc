@@ -77,7 +77,7 @@ TEST(BasicOptimalPath, RanksTheTextsOfALine) {
       {"no part", 0, {}, 2, ""},
       {"an infinite part spoils its path",
        2,
-       {{0, 0, {{u"a", kInfinite}, {u"b", 10}}}, {1, 1, {{u"c", 20}}}},
+       {{0, 0, {{u"a", kInfinite}, {u"b", 10}}}, {1, 1, {{u"c", 20}, {u"d", kInfinite}}}},
        0,
        "bc:15/2"},
   };
@@ -94,6 +94,11 @@ TEST(BasicOptimalPath, SplitsWordsWhereTheScriptOffersIt) {
   ASSERT_EQ(Splitting().Run(matrix, &out), kSuccess);
   // Joined: 4000 / 2. Split: the closed word is 1000, the new one 3000, their mean 2000.
   EXPECT_EQ(Show(out), "a+:2000/2 | a +:2000/2");
+
+  // No average hides an infinite word.
+  out.Clear();
+  ASSERT_EQ(Splitting().Run(Matrix(2, {{0, 0, {{u"a", 1000}}}, {1, 1, {{u"+", kInfinite}}}}), &out), kSuccess);
+  EXPECT_EQ(Show(out), "");
 }
 
 // Every way through a matrix, by trying them all.

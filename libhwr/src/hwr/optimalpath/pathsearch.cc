@@ -102,7 +102,7 @@ bool PathSearch::Add(uint32_t parent_index, const BasicOptimalPath::Link& link, 
     step.closed_total = parent.closed_total;
     step.words = parent.words + (new_word ? 1 : 0);
     if (new_word) {
-      Segment closed{Text(parent), parent.score, parent.sum, parent.count};
+      Segment closed{Text(parent), parent.sum, parent.count};
       const int32_t score = hooks_.ComputeScore(true, &closed, 0);
       infinite = infinite || score == kInfinite;
       step.closed_total += score;
@@ -119,7 +119,7 @@ bool PathSearch::Add(uint32_t parent_index, const BasicOptimalPath::Link& link, 
   if (!texts_.Append(candidate.text.view())) return false;
   step.text_size = texts_.size() - step.text_begin;
 
-  Segment segment{Text(step), 0, step.sum, step.count};
+  Segment segment{Text(step), step.sum, step.count};
   const int32_t score = hooks_.ComputeScore(step.complete, &segment, candidate.score);
   infinite = infinite || score == kInfinite;
   step.sum = segment.sum;

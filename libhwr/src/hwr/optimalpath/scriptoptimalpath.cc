@@ -28,7 +28,11 @@ Result ScriptOptimalPath::Initialize() {
   if (context_->resource->Get(language_, language_, lm::Resource::kKavrin, lm::Resource::kRecognitionVocab,
                               lm::Resource::kMinimumPerfectHash, block) != kSuccess ||
       !vocabulary_.Attach(block.data, block.size)) {
-    KAVRIN_LOG(kDebug, "Vocabulary Data load error.\n");
+    if (expects_vocabulary()) {
+      KAVRIN_LOG(kError, "Vocabulary Data load error.\n");
+    } else {
+      KAVRIN_LOG(kDebug, "Vocabulary Data load error.\n");
+    }
   }
   parser_ = MakeParser(language_);
   if (parser_ == nullptr) KAVRIN_FAIL(kOutOfMemory);

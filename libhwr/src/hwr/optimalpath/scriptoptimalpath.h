@@ -20,6 +20,8 @@ class ScriptOptimalPath : public BasicOptimalPath {
 
  protected:
   virtual std::unique_ptr<lm::SyntaxParser> MakeParser(lm::LanguageRange::Language language) const = 0;
+  // Whether a missing vocabulary is an error.
+  virtual bool expects_vocabulary() const { return true; }
 
   void BeginLine() override;
   int32_t ComputeScore(bool complete, Segment* segment, int32_t candidate_score) override;
@@ -64,6 +66,7 @@ class LatinOptimalPath : public ScriptOptimalPath {
 
  protected:
   std::unique_ptr<lm::SyntaxParser> MakeParser(lm::LanguageRange::Language language) const override;
+  bool expects_vocabulary() const override { return false; }  // many Latin-script languages have none
 };
 
 class GreekOptimalPath : public ScriptOptimalPath {

@@ -9,7 +9,7 @@ namespace kavrin::hwr {
 
 Result CleanUp::Run(Trace& trace) {
   mapper.MakeIdentical(&trace);
-  if (std::all_of(trace.begin(), trace.end(), Trace::IsMark)) return KAVRIN_FAIL(kInvalidArgument);
+  if (!Trace::HasPoints(trace.All())) return KAVRIN_FAIL(kInvalidArgument);
   if ((mode & kRemoveDuplicates) && Analyzer::RemoveDuplicatedPoint(&trace, mapper) != kSuccess) {
     return KAVRIN_FAIL(kInvalidArgument);
   }

@@ -21,12 +21,21 @@ constexpr int64_t kNormalizeRate = 8;
 
 __extension__ using Int128 = __int128;
 
-int64_t MulDiv(int64_t a, int64_t b, int64_t divisor) { return static_cast<int64_t>(Int128{a} * b / divisor); }
+int64_t MulDiv(int64_t a, int64_t b, int64_t divisor) {
+  int64_t product;
+  if (!__builtin_mul_overflow(a, b, &product)) return product / divisor;
+  return static_cast<int64_t>(Int128{a} * b / divisor);
+}
 
 int64_t GetDistance(const Point& a, const Point& b, int32_t precision) {
-  const double dx = static_cast<double>(int64_t{a.x} - b.x) * precision;
-  const double dy = static_cast<double>(int64_t{a.y} - b.y) * precision;
-  return static_cast<int64_t>(std::hypot(dx, dy) + 0.5);
+  const int64_t dx = (int64_t{a.x} - b.x) * precision;
+  const int64_t dy = (int64_t{a.y} - b.y) * precision;
+  // Up to here the squares fit, and the root is rounded to the same number.
+  constexpr int64_t kShort = 1 << 24;
+  if (std::max(std::abs(dx), std::abs(dy)) <= kShort) {
+    return static_cast<int64_t>(std::sqrt(static_cast<double>(dx * dx + dy * dy)) + 0.5);
+  }
+  return static_cast<int64_t>(std::hypot(static_cast<double>(dx), static_cast<double>(dy)) + 0.5);
 }
 
 int64_t GetLength(Stroke stroke, int32_t precision) {

@@ -70,7 +70,7 @@ void SkewCorrection::NormalizeLargeTrace(Trace& trace) {
   constexpr int32_t kMaxSize = 1000;
   // Beyond it the scale, in whole thousandths, would be 0 and the ink gone.
   constexpr int64_t kMaxScalable = int64_t{kMaxSize} * 1000;
-  if (std::all_of(trace.begin(), trace.end(), Trace::IsMark)) return;
+  if (!Trace::HasPoints(trace.All())) return;
   Rect box;
   Trace::GetBound(trace.All(), box);
   const int64_t width = int64_t{box.right} - box.left;

@@ -41,18 +41,29 @@ Result MakePart::FindGroupEnd(const FeatureMap& map, uint32_t count, uint32_t fi
 
   int32_t left = (*bounds)[first].left;
   int32_t right = (*bounds)[first].right;
-  const auto is_near = [&](uint32_t stroke) {
-    const Rect& r = (*bounds)[stroke];
+  const auto is_near = [&](const Rect& r) {
     const int64_t overlap = int64_t{std::min(right, r.right)} - std::max(left, r.left);
     return overlap > 0 || -overlap < space->threshold;
+  };
+  // The stroke with those after it that cross it or lie close to its left: a letter may begin at its far side, as d
+  // with its stem, or t whose bar follows.
+  const auto letter = [&](uint32_t stroke) {
+    Rect r = (*bounds)[stroke];
+    while (++stroke < count) {
+      const Rect& next = (*bounds)[stroke];
+      if (next.left > r.right || int64_t{r.left} - next.right > space->threshold / 2) break;
+      r.left = std::min(r.left, next.left);
+      r.right = std::max(r.right, next.right);
+    }
+    return r;
   };
 
   end = first + 1;
   while (end < count) {
     // Past the distant sub strokes. They belong to the group unless a distant main stroke follows them.
     uint32_t next = end;
-    while (next < count && !is_near(next) && ((*classes)[next] & MainSub::kMain) == 0) ++next;
-    if (next < count && !is_near(next)) break;
+    while (next < count && !is_near((*bounds)[next]) && ((*classes)[next] & MainSub::kMain) == 0) ++next;
+    if (next < count && !is_near(letter(next))) break;
     for (next = std::min(next + 1, count); end < next; ++end) {
       left = std::min(left, (*bounds)[end].left);
       right = std::max(right, (*bounds)[end].right);

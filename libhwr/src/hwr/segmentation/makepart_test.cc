@@ -66,6 +66,9 @@ TEST(MakePart, CutsAtSpaces) {
       {"an accent of the next word", 20, {{0, 10}, {50, 51, kSub}, {90, 95}, {52, 60}}, "0 | 1 | 2 | 3"},
       {"accents at the end", 20, {{0, 10}, {50, 51, kSub}, {90, 91, kSub}}, "0 1 2"},
       {"what joins widens the group", 20, {{0, 10}, {50, 51, kSub}, {15, 20}, {60, 70}}, "0 1 2 3"},
+      {"a letter that begins at its far side", 20, {{0, 10}, {40, 50}, {25, 30}}, "0 1 2"},
+      {"the same a space away", 20, {{0, 10}, {45, 45}, {30, 50}}, "0 | 1 2"},
+      {"the pen back in the last word", 20, {{0, 10}, {45, 50}, {5, 34}}, "0 | 1 2"},
       {"beyond any screen", 20, {{-2000000000, -1999999999}, {2000000000, 2000000001}}, "0 | 1"},
   };
   for (const auto& c : cases) {

@@ -6,26 +6,6 @@
 #include "hwr/feature/mainsub.h"
 
 namespace kavrin::hwr {
-namespace {
-
-struct Span {
-  int32_t left;
-  int32_t right;
-};
-
-// From the smallest to the largest x; (0, 0) without points.
-Span GetSpan(const Range& range) {
-  Span span{0, 0};
-  bool found = false;
-  for (const Point& p : range) {
-    if (Trace::IsMark(p)) continue;
-    span = found ? Span{std::min(span.left, p.x), std::max(span.right, p.x)} : Span{p.x, p.x};
-    found = true;
-  }
-  return span;
-}
-
-}  // namespace
 
 Result SortPart::Run(Context*, Trace&, FeatureMap& map, MutableArray<CellMatrix>&) {
   const auto* parts = map.Find<MakePart>();
@@ -52,12 +32,12 @@ void SortPart::SortPartArray(DataType& record, const FeatureMap& map) {
     for (uint32_t i = 0; i < group.size(); ++i) {
       const int32_t stroke = group[i].index;
       if ((*classes)[stroke] & MainSub::kSub) continue;
-      const Span span = GetSpan(group[i].range);
+      const Rect box = Trace::GetPointBound(group[i].range);
       for (uint32_t j = i + 1; j < group.size(); ++j) {
         if (group[j].index == stroke || (*classes)[group[j].index] == MainSub::kMain) continue;
-        const Span other = GetSpan(group[j].range);
-        if (other.left >= span.left && other.right >= span.right) continue;
-        InsertPart(group, other.left < span.left ? i : i + 1, j);
+        const Rect other = Trace::GetPointBound(group[j].range);
+        if (other.left >= box.left && other.right >= box.right) continue;
+        InsertPart(group, other.left < box.left ? i : i + 1, j);
         ++i;  // both have their places now
         break;
       }

@@ -166,6 +166,7 @@ SCRB::ResultCode Apexor::Recognize(const Trace& trace, Candidates& out) {
 
 Result Apexor::Run(const Trace& trace, Candidates& out) {
   if (engine_ == nullptr) return KAVRIN_FAIL(kFailed);
+  SetUserData();
   return SCRB::Failed(Recognize(trace, out)) ? kFailed : kSuccess;
 }
 

@@ -1,5 +1,7 @@
 #include "hwr/recognizer/apexor/cellrules.h"
 
+#include <algorithm>
+
 #include "hwr/feature/mainsub.h"
 #include "porting/sort.h"
 
@@ -19,6 +21,12 @@ bool GetCellClasses(const FeatureMap& features, const Segmentation::Cell& cell, 
     }
   }
   return true;
+}
+
+bool HasAnyOf(std::u16string_view characters, const Recognizer::Candidates& candidates) {
+  return std::any_of(candidates.begin(), candidates.end(), [=](const Recognizer::Candidate& candidate) {
+    return characters.find(candidate.text[0]) != characters.npos;
+  });
 }
 
 void ApplyPenalty(const Segmentation::Cell& cell, Recognizer::Candidates& candidates) {

@@ -17,6 +17,9 @@ struct CellClasses {
 // False when the strokes weren't classified.
 bool GetCellClasses(const FeatureMap& features, const Segmentation::Cell& cell, CellClasses* classes);
 
+// Whether one of the candidates is among these characters. Where no rule applies, the features needn't be measured.
+bool HasAnyOf(std::u16string_view characters, const Recognizer::Candidates& candidates);
+
 // Lowers all scores by the cell's merge penalty in percent.
 void ApplyPenalty(const Segmentation::Cell& cell, Recognizer::Candidates& candidates);
 

@@ -36,7 +36,7 @@ Result CyrillicApexor::PostProcess(FeatureMap& features, const Segmentation::Cel
   if (candidates.empty()) return kSuccess;
   ApplyPenalty(cell, candidates);
   CellClasses classes;
-  if (!GetCellClasses(features, cell, &classes)) {
+  if (!HasAnyOf(u"!\"',.-:;/1|", candidates) || !GetCellClasses(features, cell, &classes)) {
     SortByScore(candidates);
     return kSuccess;
   }

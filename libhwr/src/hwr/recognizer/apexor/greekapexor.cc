@@ -4,6 +4,7 @@
 
 #include "hwr/feature/mainsub.h"
 #include "hwr/feature/normalizevalue.h"
+#include "hwr/feature/segmentbound.h"
 #include "hwr/recognizer/apexor/cellrules.h"
 
 namespace kavrin::hwr {
@@ -12,14 +13,25 @@ namespace {
 
 using Tongue = lm::LanguageRange;
 
+constexpr std::u16string_view kWithAccent = u"ΆΈΉΊΌΎΏΐάέήίΰόύώ";
+constexpr std::u16string_view kWithDiaeresis = u"ΪΫϊϋ";
+constexpr std::u16string_view kSigns = u"!\"'`,.";
+
 bool IsOneOf(std::u16string_view letters, WideChar c) { return letters.find(c) != std::u16string_view::npos; }
+
+// Other letters only need a main stroke, and a stroke on its own is one.
+bool IsPlain(const FeatureMap& features, const Recognizer::Candidates& candidates) {
+  const auto* bounds = features.Find<SegmentBound>();
+  return bounds != nullptr && bounds->size() == 1 && !HasAnyOf(kWithAccent, candidates) &&
+         !HasAnyOf(kWithDiaeresis, candidates) && !HasAnyOf(kSigns, candidates);
+}
 
 // How often a candidate gains (above 0) or loses the fixed step.
 int Steps(WideChar c, const CellClasses& classes, size_t strokes, const int32_t* size, int64_t height) {
   const int main = classes.main == 0 ? -1 : 0;
   const bool high = size != nullptr && *size / 2 < height;
-  if (IsOneOf(u"ΆΈΉΊΌΎΏΐάέήίΰόύώ", c)) return main - (classes.sub == 0 ? 1 : 0);
-  if (IsOneOf(u"ΪΫϊϋ", c)) {
+  if (IsOneOf(kWithAccent, c)) return main - (classes.sub == 0 ? 1 : 0);
+  if (IsOneOf(kWithDiaeresis, c)) {
     if (classes.sub == 0) return main - 1;
     return main + (classes.sub_count == 2 && (classes.sub & MainSub::kBelow) != 0 ? 1 : 0);
   }
@@ -61,7 +73,7 @@ Result GreekApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& 
   const int32_t step = 2 * static_cast<int32_t>(0.1 * candidates[0].score);
   ApplyPenalty(cell, candidates);
   CellClasses classes;
-  if (!GetCellClasses(features, cell, &classes)) return kSuccess;
+  if (IsPlain(features, candidates) || !GetCellClasses(features, cell, &classes)) return kSuccess;
   const auto* size = features.Find<NormalizeValue>();
   for (Candidate& candidate : candidates) {
     candidate.score += step * Steps(candidate.text[0], classes, cell.strokes.size(),

@@ -46,9 +46,12 @@ constexpr AccentRule kAccentRules[] = {
     {kCaron, u"ČčĚěŇňŘřŠšŤťŽž"},
 };
 
+bool IsIn(std::u16string_view letters, WideChar c) { return letters.find(c) != letters.npos; }
+
 uint32_t AccentOf(WideChar letter) {
+  if (letter < 0x80) return 0;
   for (const AccentRule& rule : kAccentRules) {
-    if (rule.letters.find(letter) != std::u16string_view::npos) return rule.classes;
+    if (IsIn(rule.letters, letter)) return rule.classes;
   }
   return 0;
 }
@@ -119,9 +122,10 @@ bool IsIn(const Letters (&table)[n], WideChar c) {
 // The union of the boxes of a cell's main strokes. False without any, and when the ink has no others: a character on
 // its own has nothing to be tall or small against.
 bool MainBound(const FeatureMap& features, const Segmentation::Cell& cell, Rect* bound) {
-  const auto* classes = features.Find<MainSub>();
   const auto* bounds = features.Find<SegmentBound>();
-  if (classes == nullptr || bounds == nullptr) return false;
+  if (bounds == nullptr || cell.strokes.size() == bounds->size()) return false;
+  const auto* classes = features.Find<MainSub>();
+  if (classes == nullptr) return false;
   const auto is_main = [](int32_t bits) { return (bits & MainSub::kSub) == 0; };
   uint32_t found = 0;
   for (const uint32_t stroke : cell.strokes) {
@@ -188,22 +192,25 @@ Result LatinApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& 
   if (candidates.empty()) return kSuccess;
   ApplyPenalty(cell, candidates);
 
-  CellClasses classes;
-  const bool classified = GetCellClasses(features, cell, &classes);
-  const auto* size = features.Find<NormalizeValue>();
-  const auto* lengths = features.Find<TraceLength>();
-  // Of a thin sign on its own, most would be as high as a letter.
-  const bool flat = size != nullptr && size->rate / 2 > Height(cell);
   for (Candidate& candidate : candidates) {
+    // Plain letters don't need the features, which saves measuring them for most single characters.
     const WideChar c = candidate.text[0];
-    if (classified) {
-      const uint32_t accent = AccentOf(c);
+    const uint32_t accent = AccentOf(c);
+    CellClasses classes;
+    if ((accent != 0 || IsIn(u"!:;\"',.-", c)) && GetCellClasses(features, cell, &classes)) {
       if (accent != 0 && (accent & classes.all()) == 0) CutScore(&candidate.score);
       CheckPunctuation(c, cell, classes.all(), &candidate.score);
     }
-    // A dot has few points.
-    if (c == u'.' && lengths != nullptr && lengths->size() > 10) CutScore(&candidate.score);
-    if (flat && std::u16string_view(u"()/1<>I[\\]il{|}").find(c) != std::u16string_view::npos) Halve(&candidate.score);
+    if (c == u'.') {
+      // A dot has few points.
+      const auto* lengths = features.Find<TraceLength>();
+      if (lengths != nullptr && lengths->size() > 10) CutScore(&candidate.score);
+    }
+    if (IsIn(u"()/1<>I[\\]il{|}", c)) {
+      // These signs are higher than that.
+      const auto* size = features.Find<NormalizeValue>();
+      if (size != nullptr && size->rate / 2 > Height(cell)) Halve(&candidate.score);
+    }
   }
   CheckHeight(features, cell, candidates);
   SortByScore(candidates);
@@ -211,14 +218,12 @@ Result LatinApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& 
 }
 
 void LatinApexor::CheckHeight(const FeatureMap& features, const Segmentation::Cell& cell, Candidates& candidates) {
+  Rect bound{0, 0, 0, 0};
+  if (!MainBound(features, cell, &bound)) return;
   const auto* size = features.Find<NormalizeValue>();
   const auto* base_line = features.Find<BaseLine>();
   const auto* corpus_line = features.Find<CorpusLine>();
-  Rect bound;
-  if (size == nullptr || base_line == nullptr || corpus_line == nullptr || !corpus_line->trust ||
-      !MainBound(features, cell, &bound)) {
-    return;
-  }
+  if (size == nullptr || base_line == nullptr || corpus_line == nullptr || !corpus_line->trust) return;
   const int64_t base = base_line->bottom;
   int64_t zone = base - corpus_line->top;
   if (zone <= 0) zone = size->rate;

@@ -1,0 +1,135 @@
+#include "hwr/optimalpath/scriptoptimalpath.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "hwr/context/testmodels.h"
+#include "hwr/optimalpath/hebrewoptimalpath.h"
+#include "support/log_recorder.h"
+#include "support/word_sets.h"
+
+namespace kavrin::hwr {
+namespace {
+
+using L = lm::LanguageRange;
+
+class ScriptOptimalPathTest : public testing::Test {
+ protected:
+  ScriptOptimalPathTest() {
+    AddVocabulary(L::kEnglish, {u"hello", u"don", u"ab"});
+    AddVocabulary(L::kGreek, {u"λόγος"});
+    AddVocabulary(L::kRussian, {u"ёлка"});
+  }
+
+  void AddVocabulary(L::Language language, std::initializer_list<std::u16string> texts) {
+    std::vector<support::Word> words;
+    for (const auto& text : texts) words.push_back({text});
+    models_.Add(language, lm::Resource::kRecognitionVocab, lm::Resource::kMinimumPerfectHash,
+                support::MakeWordHash(words));
+  }
+
+  TestModels models_;
+};
+
+// The score of a line whose cells have one candidate each.
+int32_t Score(BasicOptimalPath& path, std::initializer_list<std::pair<const char16_t*, int32_t>> cells) {
+  Recognizer::BlockMatrix matrix;
+  EXPECT_TRUE(matrix.Resize(static_cast<uint32_t>(cells.size())));
+  uint32_t i = 0;
+  for (const auto& [text, score] : cells) {
+    matrix.At(i, i).candidates.PushBack({WideString(text), score, 0, 0});
+    ++i;
+  }
+  Recognizer::Candidates out;
+  EXPECT_EQ(path.Run(matrix, &out), kSuccess);
+  return out.size() == 1 ? out[0].score : 0;
+}
+
+template <typename Path>
+std::unique_ptr<BasicOptimalPath> MakePath(Context* context) {
+  std::unique_ptr<BasicOptimalPath> path(Path(context).Clone());
+  EXPECT_EQ(path->Initialize(), kSuccess);
+  return path;
+}
+
+TEST_F(ScriptOptimalPathTest, WeighsTextsByFormAndVocabulary) {
+  Context english = models_.Request({{L::kEnglish}, {L::kFrench}});
+  Context greek = models_.Request({{L::kGreek}});
+  Context russian = models_.Request({{L::kRussian}});
+  const std::unique_ptr<BasicOptimalPath> latin = MakePath<LatinOptimalPath>(&english);
+  const std::unique_ptr<BasicOptimalPath> others[] = {MakePath<GreekOptimalPath>(&greek),
+                                                      MakePath<CyrillicOptimalPath>(&russian)};
+  const struct {
+    const std::unique_ptr<BasicOptimalPath>& path;
+    const char16_t* text;
+    int32_t score;  // of 4000
+  } cases[] = {
+      {latin, u"hello", 4000},       {latin, u"Hello", 4000},
+      {latin, u"hullo", 3600},       {latin, u"Othello", 4000},  // its last five letters count
+      {latin, u"Othullo", 3600},     {latin, u"x", 4000},        // single letters aren't looked up
+      {latin, u"aB", 2000},                                      // not written like a word
+      {latin, u"aC", 1800},                                      // nor known
+      {latin, u"hello,", 3800},                                  // a mark
+      {latin, u"\"hello", 3600},                                 // and an open quotation
+      {latin, u"don't", 3800},                                   // "don" and a single letter
+      {latin, u"hello-hullo", 3600},                             // a mark, and half of the words are missing
+      {others[0], u"λόγος", 4000},   {others[0], u"λόγον", 3600},
+      {others[1], u"Ёлка", 4000},    {others[1], u"елка", 3600},
+  };
+  for (const auto& c : cases) EXPECT_EQ(Score(*c.path, {{c.text, 4000}}), c.score) << testing::PrintToString(c.text);
+
+  // A missing word costs the cell that makes it, not those before.
+  EXPECT_EQ(Score(*latin, {{u"a", 4000}, {u"b", 2000}}), 3000);
+  EXPECT_EQ(Score(*latin, {{u"a", 4000}, {u"c", 2000}}), 2900);
+}
+
+TEST_F(ScriptOptimalPathTest, DoesWithoutVocabulary) {
+  const struct {
+    std::unique_ptr<BasicOptimalPath> (*make)(Context*);
+    int priority;  // many Latin-script languages have none
+  } cases[] = {{MakePath<LatinOptimalPath>, 3}, {MakePath<GreekOptimalPath>, 6}, {MakePath<CyrillicOptimalPath>, 6}};
+  Context context = models_.Request({{L::kLatin}});
+  for (const auto& c : cases) {
+    support::LogRecorder log;
+    const std::unique_ptr<BasicOptimalPath> path = c.make(&context);
+    ASSERT_TRUE(log.Has("Vocabulary Data load error."));
+    EXPECT_EQ(log.lines().back().priority, c.priority);
+    EXPECT_EQ(Score(*path, {{u"12", 4000}}), 4000);
+  }
+}
+
+TEST(HebrewOptimalPath, CountsTheLastCharacter) {
+  HebrewOptimalPath path(nullptr);
+  EXPECT_EQ(Score(path, {{u"א", 4000}, {u"ב", 3000}, {u"ג", 1000}}), 1000);
+}
+
+// The memory of answers changes no score: asked for each text anew, the path says the same.
+TEST_F(ScriptOptimalPathTest, RemembersAnswersAsTheyWere) {
+  struct OpenPath : LatinOptimalPath {
+    using LatinOptimalPath::BeginLine;
+    using LatinOptimalPath::ComputeScore;
+    using LatinOptimalPath::LatinOptimalPath;
+  };
+  Context context = models_.Request({{L::kEnglish}});
+  OpenPath remembering(&context);
+  OpenPath forgetting(&context);
+  remembering.Initialize();
+  forgetting.Initialize();
+  std::mt19937 random(1);
+  for (int line = 0; line < 2; ++line) {
+    remembering.BeginLine();
+    for (int i = 0; i < 20000; ++i) {
+      std::u16string text;
+      for (size_t size = 1 + random() % 6; size > 0; --size) text += u"ab'A1"[random() % 5];
+      BasicOptimalPath::Segment a{text};
+      BasicOptimalPath::Segment b{text};
+      forgetting.BeginLine();
+      ASSERT_EQ(remembering.ComputeScore(false, &a, 4000), forgetting.ComputeScore(false, &b, 4000));
+      ASSERT_EQ(a.sum, b.sum);
+    }
+  }
+}
+
+}  // namespace
+}  // namespace kavrin::hwr

@@ -1,0 +1,97 @@
+#include "compose.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <random>
+
+namespace models {
+
+namespace {
+
+// On the grid of the pattern, where small letters are 200 units high.
+constexpr int kLeastGap = 40;
+constexpr int kMostGap = 80;
+constexpr int kBlank = 200;
+constexpr int kLineDistance = 900;
+constexpr int kMargin = 100;
+// From the grid to the pixels of a screen.
+constexpr double kScale = 0.25;
+
+struct Box {
+  int left = std::numeric_limits<int>::max();
+  int top = std::numeric_limits<int>::max();
+  int right = std::numeric_limits<int>::min();
+  int bottom = std::numeric_limits<int>::min();
+};
+
+Box BoxOf(const std::vector<InkStroke>& strokes) {
+  Box box;
+  for (const InkStroke& stroke : strokes) {
+    for (const auto& [x, y] : stroke) {
+      box = {std::min(box.left, x), std::min(box.top, y), std::max(box.right, x), std::max(box.bottom, y)};
+    }
+  }
+  return box;
+}
+
+// Stretches by a factor, then moves.
+void Place(std::vector<InkStroke>* strokes, double factor, double dx, double dy) {
+  for (InkStroke& stroke : *strokes) {
+    for (auto& [x, y] : stroke) {
+      x = static_cast<int>(std::lround(x * factor + dx));
+      y = static_cast<int>(std::lround(y * factor + dy));
+    }
+  }
+}
+
+}  // namespace
+
+Composer::Composer(const std::vector<InkSample>& letters, const std::vector<InkSample>& pattern) {
+  std::map<char16_t, Box> places;
+  for (const InkSample& sample : pattern) {
+    if (sample.text.size() == 1) places.emplace(sample.text[0], BoxOf(sample.strokes));
+  }
+  for (const InkSample& sample : letters) {
+    if (sample.text.size() != 1) continue;
+    std::vector<InkStroke> strokes = sample.strokes;
+    Box box = BoxOf(strokes);
+    if (const auto place = places.find(sample.text[0]); place != places.end()) {
+      const auto& [left, top, right, bottom] = place->second;
+      const double factor = static_cast<double>(bottom - top) / std::max(1, box.bottom - box.top);
+      Place(&strokes, factor, 0, top - box.top * factor);
+      box = BoxOf(strokes);
+    }
+    Place(&strokes, 1, -box.left, 0);
+    letters_[sample.text[0]].push_back({std::move(strokes), box.right - box.left});
+  }
+}
+
+bool Composer::Write(const std::u16string& text, unsigned number, std::vector<InkStroke>* strokes) const {
+  std::minstd_rand random(number + 1);  // gives the same numbers everywhere
+  strokes->clear();
+  int x = kMargin;
+  int y = kMargin;
+  for (const char16_t c : text) {
+    if (c == u'\n') {
+      x = kMargin;
+      y += kLineDistance;
+      continue;
+    }
+    if (c == u' ') {
+      x += kBlank;
+      continue;
+    }
+    const auto letter = letters_.find(c);
+    if (letter == letters_.end()) return false;
+    const auto& [sample, width] = letter->second[(random() >> 8) % letter->second.size()];
+    std::vector<InkStroke> placed = sample;
+    Place(&placed, 1, x, y);
+    strokes->insert(strokes->end(), placed.begin(), placed.end());
+    x += width + kLeastGap + static_cast<int>((random() >> 8) % (kMostGap - kLeastGap + 1));
+  }
+  Place(strokes, kScale, 0, 0);
+  return true;
+}
+
+}  // namespace models

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <vector>
+
+namespace models {
+
+// Two characters that only a dot tells apart. Matching compares strokes and forgets dots; a group makes the engine
+// count them when either character wins.
+struct DotPair {
+  char16_t plain;
+  char16_t dotted;
+};
+
+// Appends a region group for each pair to a template-set image, in this order. The templates name them by their index.
+void AppendDotGroups(const std::vector<DotPair>& pairs, uint32_t language_bits, std::vector<std::byte>* image);
+
+}  // namespace models

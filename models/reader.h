@@ -1,0 +1,43 @@
+#pragma once
+
+#include <chrono>
+#include <string>
+#include <vector>
+
+#include "ink_file.h"
+#include "scrb/scrb.h"
+
+namespace models {
+
+// A word's readings, the best first.
+using Word = std::vector<std::u16string>;
+// The words of each line.
+using Lines = std::vector<std::vector<Word>>;
+
+// Reads ink through the C interface with the settings of one request. One at a time: there is one engine in a process.
+class Reader {
+ public:
+  // Language ids and options are those of the C interface.
+  Reader(const std::string& model_folder, int language, int options, int mode);
+  Reader(const Reader&) = delete;
+  Reader& operator=(const Reader&) = delete;
+  ~Reader();
+
+  // Empty when nothing was recognised.
+  Lines Read(const std::vector<InkStroke>& strokes);
+
+  // Time spent in recognition, without that of the first ink, which loads the models.
+  std::chrono::duration<double, std::micro> time() const { return time_; }
+
+ private:
+  SCRBSetting setting_;
+  SCRBInk ink_;
+  SCRBResult result_;
+  bool loaded_ = false;
+  std::chrono::duration<double, std::micro> time_{};
+};
+
+// The language id of the C interface for the script of a character; -1 when the library has no recogniser for it.
+int LanguageOf(char16_t c);
+
+}  // namespace models

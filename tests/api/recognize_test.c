@@ -1,0 +1,227 @@
+/* Reads ink, with good and with damaged models: recognize_test MODEL_FOLDER */
+
+#define _GNU_SOURCE
+#include <dirent.h>
+#include <stdarg.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "common.h"
+
+static SCRBSetting setting;
+static SCRBInk ink;
+static SCRBResult result;
+
+/* Takes the library's log in place of its own function. */
+static char log_text[1 << 16];
+int __android_log_vprint(int priority, const char* tag, const char* format, va_list arguments);
+__attribute__((visibility("default"))) int __android_log_vprint(int priority, const char* tag, const char* format,
+                                                                va_list arguments) {
+  (void)priority;
+  (void)tag;
+  const size_t size = strlen(log_text);
+  return vsnprintf(log_text + size, sizeof(log_text) - size, format, arguments);
+}
+
+enum { kEnglish = 0, kUnknown = 32, kGesture = 128, kNumeric = 131, kMultiLine = 0x20, kCursive = 0x80 };
+
+static void Choose(int language, int options, int mode) {
+  SCRBClearLanguage(setting);
+  if (language >= 0) SCRBAddLanguage(setting, language, options);
+  SCRBSetRecognitionMode(setting, mode);
+  SCRBSetAttribute(setting);
+}
+
+static uint32_t Recognize(const char* first_line, const char* second_line) {
+  SCRBInkClear(ink);
+  Write(ink, first_line, 100, 0);
+  Write(ink, second_line, 100, 800);
+  return SCRBRecognize(ink, result);
+}
+
+static void TestRequests(void) {
+  static const struct {
+    int language, options, mode;
+    const char *first_line, *second_line;
+    uint32_t code;
+    const char* text;
+  } kCases[] = {
+      {kEnglish, 0, SCRB_MULTI_CHARACTER, "zv", "", SCRB_OK, "zv"},
+      {kEnglish, 0, SCRB_SINGLE_CHARACTER, "v", "", SCRB_OK, "v"},
+      {kEnglish, kMultiLine, SCRB_MULTI_CHARACTER, "zvzvzvzv", "vzvzvzvz", SCRB_OK, "zvzvzvzv/vzvzvzvz"},
+      {kUnknown, 0, SCRB_MULTI_CHARACTER, "z", "", SCRB_FAILED, ""},
+      {-1, 0, SCRB_MULTI_CHARACTER, "z", "", SCRB_INVALID_PARAMETER, ""},
+      {kEnglish, 0, 2, "z", "", SCRB_NOT_SUPPORTED, ""},
+      {kEnglish, 0, SCRB_MULTI_CHARACTER, "", "", SCRB_EMPTY_INK, ""},
+      {kNumeric, 0, SCRB_SINGLE_CHARACTER, "z", "", SCRB_OK, "2"},
+  };
+  for (size_t i = 0; i < sizeof(kCases) / sizeof(kCases[0]); ++i) {
+    Choose(kCases[i].language, kCases[i].options, kCases[i].mode);
+    EXPECT(Recognize(kCases[i].first_line, kCases[i].second_line), kCases[i].code);
+    /* A refused request leaves the last result. */
+    if (kCases[i].code <= SCRB_FAILED) EXPECT_TEXT(Read(result), kCases[i].text);
+  }
+}
+
+static void TestResult(void) {
+  Choose(kEnglish, 0, SCRB_MULTI_CHARACTER);
+  Recognize("zv", "");
+  SCRBBlock block = SCRBGetBlock(SCRBGetLine(result, 0), 0);
+  int32_t info[3] = {0};
+  EXPECT(SCRBGetBlockInfo(block, info), 1);
+  EXPECT(info[0], 1); /* more ink may follow */
+  EXPECT(info[1], 2); /* strokes */
+  int32_t length = -5;
+  EXPECT(SCRBGetCandidate(block, SCRBGetCandidateSize(block), &length), NULL);
+  EXPECT(length, -5);
+  EXPECT(SCRBGetCandidate(block, 0, NULL) != NULL, 1);
+  EXPECT(SCRBGetBlock(SCRBGetLine(result, 0), SCRBGetBlockSize(SCRBGetLine(result, 0))), NULL);
+  EXPECT(SCRBGetLine(result, SCRBGetLineSize(result)), NULL);
+}
+
+/* A request that finds all ink erased, or a gesture, must not make the next one use the wrong language's chain. */
+static void TestLanguageAfterErasedInk(void) {
+  Choose(kEnglish, 0, SCRB_MULTI_CHARACTER);
+  EXPECT(Recognize("z", ""), SCRB_OK);
+  Choose(kNumeric, kMultiLine, SCRB_MULTI_CHARACTER);
+  SCRBInkClear(ink);
+  SCRBSetInkType(ink, SCRB_ERASE);
+  Write(ink, "z", 100, 0);
+  SCRBSetInkType(ink, SCRB_WRITING);
+  EXPECT(SCRBRecognize(ink, result), SCRB_FAILED);
+  Choose(kGesture, 0, SCRB_MULTI_CHARACTER);
+  Recognize("z", "");
+  Choose(kNumeric, kMultiLine, SCRB_MULTI_CHARACTER);
+  EXPECT(Recognize("z", ""), SCRB_OK);
+  EXPECT_TEXT(Read(result), "2");
+}
+
+/* The ink files of a folder, and whether each holds one sample. */
+static int CountInkFiles(const char* folder) {
+  int count = 0;
+  DIR* entries = opendir(folder);
+  for (struct dirent* entry; entries != NULL && (entry = readdir(entries)) != NULL;) {
+    if (strstr(entry->d_name, "ink_") == NULL) continue;
+    char path[600];
+    snprintf(path, sizeof(path), "%s/%s", folder, entry->d_name);
+    FILE* file = fopen(path, "rb");
+    unsigned char start[6] = {0};
+    EXPECT(fread(start, 1, sizeof(start), file), sizeof(start));
+    fclose(file);
+    EXPECT(start[0], 1);
+    EXPECT(tolower(start[4]), 'z');
+    ++count;
+  }
+  if (entries != NULL) closedir(entries);
+  return count;
+}
+
+static void TestInkFiles(void) {
+  enum { kProcesses = 4, kInks = 20 };
+  Choose(kEnglish, 0, SCRB_SINGLE_CHARACTER);
+  EXPECT(SCRBSetParam(SCRB_INK_DIRECTORY, "together/"), SCRB_OK);
+  for (int i = 0; i < kProcesses; ++i) {
+    if (fork() != 0) continue;
+    failures = 0;
+    for (int k = 0; k < kInks; ++k) EXPECT(Recognize("z", ""), SCRB_OK);
+    _exit(failures);
+  }
+  for (int i = 0, status; i < kProcesses; ++i) {
+    wait(&status);
+    EXPECT(status, 0);
+  }
+  EXPECT(CountInkFiles("together"), kProcesses * kInks);
+
+  /* Without its "/" the folder's name begins that of the file. */
+  EXPECT(SCRBSetParam(SCRB_INK_DIRECTORY, "beside"), SCRB_OK);
+  EXPECT(Recognize("z", ""), SCRB_OK);
+  EXPECT(CountInkFiles("."), 1);
+  EXPECT(SCRBSetParam(SCRB_INK_DIRECTORY, NULL), SCRB_OK);
+  EXPECT(Recognize("z", ""), SCRB_OK);
+  EXPECT(CountInkFiles("."), 1);
+}
+
+static void TestModelPath(const char* models) {
+  const int32_t everything = 4;
+  const int32_t nothing = 0;
+  EXPECT(symlink(models, "%s%n"), 0);
+  SCRBSetParam(SCRB_LOG_LEVEL, &everything);
+  EXPECT(SCRBSetExternalResourcePath("%s%n"), SCRB_OK);
+  SCRBSetParam(SCRB_LOG_LEVEL, &nothing);
+  EXPECT(strstr(log_text, "Resource Path: %s%n\n") != NULL, 1);
+  EXPECT(Recognize("z", ""), SCRB_OK);
+  const char16_t* list = NULL;
+  int32_t length = 0;
+  EXPECT(SCRBAvailableLanguageList(&list, &length), SCRB_OK);
+  EXPECT(length > 0 && list[length] == 0, 1);
+}
+
+/* Each damage gives the same answer as a missing file. */
+static void TestDamagedModels(const char* models) {
+  static const struct {
+    size_t size;   /* 0 for all */
+    size_t offset; /* of a wrong byte */
+  } kCases[] = {
+      {95, 0},   /* no whole header */
+      {96, 0},   /* a record count and no record */
+      {1000, 0}, /* cut inside the record */
+      {0, 0},    /* signature */
+      {0, 4},    /* language */
+      {0, 135},  /* size of the record: 4 gigabytes */
+      {0, 140},  /* first item of the templates */
+  };
+  static char bytes[1 << 20];
+  char path[600];
+  snprintf(path, sizeof(path), "%s/la.hdb", models);
+  FILE* file = fopen(path, "rb");
+  EXPECT(file != NULL, 1);
+  if (file == NULL) return;
+  const size_t size = fread(bytes, 1, sizeof(bytes), file);
+  fclose(file);
+
+  mkdir("damaged", 0700);
+  EXPECT(SCRBSetExternalResourcePath("damaged"), SCRB_OK);
+  EXPECT(Recognize("z", ""), SCRB_FAILED);
+  for (size_t i = 0; i < sizeof(kCases) / sizeof(kCases[0]); ++i) {
+    const char right = bytes[kCases[i].offset];
+    if (kCases[i].size == 0) bytes[kCases[i].offset] = (char)0xFF;
+    file = fopen("damaged/la.hdb", "wb");
+    fwrite(bytes, 1, kCases[i].size == 0 ? size : kCases[i].size, file);
+    fclose(file);
+    bytes[kCases[i].offset] = right;
+    SCRBSetExternalResourcePath("damaged/");
+    const uint32_t code = Recognize("z", "");
+    if (code != SCRB_FAILED) printf("damage %zu:\n", i);
+    EXPECT(code, SCRB_FAILED);
+  }
+  SCRBSetExternalResourcePath(models);
+  EXPECT(Recognize("z", ""), SCRB_OK);
+}
+
+int main(int argc, char** argv) {
+  if (argc != 2) return 2;
+  char folder[] = "/tmp/recognize_test-XXXXXX";
+  if (mkdtemp(folder) == NULL || chdir(folder) != 0) return 2;
+
+  EXPECT(SCRBCreate(), SCRB_OK);
+  EXPECT(SCRBSetExternalResourcePath(argv[1]), SCRB_OK);
+  setting = SCRBCreateSettingObject();
+  ink = SCRBCreateInkObject();
+  result = SCRBCreateResultObject();
+  TestRequests();
+  TestResult();
+  TestLanguageAfterErasedInk();
+  TestInkFiles();
+  TestModelPath(argv[1]);
+  TestDamagedModels(argv[1]);
+  SCRBDestroyResultObject(result);
+  SCRBDestroyInkObject(ink);
+  SCRBDestroySettingObject(setting);
+  SCRBClose();
+
+  char command[100];
+  snprintf(command, sizeof(command), "rm -r %s", folder);
+  EXPECT(system(command), 0);
+  return failures != 0;
+}
