@@ -2,12 +2,13 @@
 //
 //   build_models OUTPUT_FOLDER [--variants] [--words LANGUAGE=FILE]... INK_FILE_OR_FOLDER...
 //
-// LANGUAGE is the code that names the model file, such as "en"; FILE has a word a line. --variants is for the ink of a few
-// writers: other orders, directions and joins of the strokes are added to what they wrote.
+// LANGUAGE is the code that names the model file, such as "en"; FILE has a word a line. --variants is for the ink of a
+// few writers: other orders, directions and joins of the strokes are added to what they wrote.
 
 #include <cstdio>
 #include <cstring>
 #include <filesystem>
+#include <future>
 #include <map>
 #include <string>
 
@@ -23,8 +24,6 @@ namespace {
 using kavrin::lm::LanguageRange;
 using kavrin::lm::Resource;
 
-using Files = std::map<LanguageRange::Language, support::ModelFile>;
-
 int Usage() {
   std::fprintf(stderr,
                "usage: build_models OUTPUT_FOLDER [--variants] [--words LANGUAGE=FILE]... INK_FILE_OR_FOLDER...\n");
@@ -38,25 +37,24 @@ LanguageRange::Language FindLanguage(const std::string& code) {
   return static_cast<LanguageRange::Language>(language);
 }
 
-void AddRecord(LanguageRange::Language language, Resource::ModelType model, Resource::DBType db,
-               std::vector<std::byte> data, Files* files) {
-  support::ModelFile& file = (*files)[language];
-  file.language = language;
-  file.version = 1;
-  file.records.push_back({language, Resource::kKavrin, model, db, std::move(data)});
-}
+// A block of a model file in the making. Each has its own thread: long word lists and many samples take a while.
+struct Part {
+  LanguageRange::Language language;
+  Resource::ModelType model;
+  Resource::DBType db;
+  std::future<std::vector<std::byte>> data;
+};
 
 // Takes "en=FILE".
-bool AddWords(const std::string& argument, Files* files) {
+bool StartVocabulary(const std::string& argument, std::vector<Part>* parts) {
   const size_t sign = argument.find('=');
   const auto language = FindLanguage(argument.substr(0, sign));
   if (sign == std::string::npos || language == LanguageRange::kNone) {
     std::fprintf(stderr, "%s: not a language code, \"=\" and a file\n", argument.c_str());
     return false;
   }
-  auto vocabulary = models::MakeVocabulary(argument.substr(sign + 1), language);
-  if (vocabulary.empty()) return false;
-  AddRecord(language, Resource::kRecognitionVocab, Resource::kMinimumPerfectHash, std::move(vocabulary), files);
+  parts->push_back({language, Resource::kRecognitionVocab, Resource::kMinimumPerfectHash,
+                    std::async(std::launch::async, models::MakeVocabulary, argument.substr(sign + 1), language)});
   return true;
 }
 
@@ -66,12 +64,12 @@ int main(int argc, char** argv) {
   if (argc < 3) return Usage();
   const std::filesystem::path folder = argv[1];
   std::vector<models::InkSample> samples;
-  Files files;
+  std::vector<Part> parts;
   bool variants = false;
   for (int i = 2; i < argc; ++i) {
     if (std::strcmp(argv[i], "--words") == 0) {
       if (++i == argc) return Usage();
-      if (!AddWords(argv[i], &files)) return 1;
+      if (!StartVocabulary(argv[i], &parts)) return 1;
     } else if (std::strcmp(argv[i], "--variants") == 0) {
       variants = true;
     } else if (!models::ReadInk(argv[i], &samples)) {
@@ -79,9 +77,18 @@ int main(int argc, char** argv) {
     }
   }
   for (const models::ModelPlan& plan : models::ModelPlans()) {
-    if (auto templates = models::MakeTemplates(samples, plan, variants); !templates.empty()) {
-      AddRecord(plan.file, Resource::kRecognitionModel, Resource::kApexorTemplate, std::move(templates), &files);
-    }
+    parts.push_back({plan.file, Resource::kRecognitionModel, Resource::kApexorTemplate,
+                     std::async(std::launch::async, [&] { return models::MakeTemplates(samples, plan, variants); })});
+  }
+  std::map<LanguageRange::Language, support::ModelFile> files;
+  for (Part& part : parts) {
+    std::vector<std::byte> data = part.data.get();
+    if (data.empty() && part.model == Resource::kRecognitionVocab) return 1;
+    if (data.empty()) continue;
+    support::ModelFile& file = files[part.language];
+    file.language = part.language;
+    file.version = 1;
+    file.records.push_back({part.language, Resource::kKavrin, part.model, part.db, std::move(data)});
   }
   std::filesystem::create_directories(folder);
   for (const auto& [language, file] : files) {

@@ -15,6 +15,7 @@ constexpr int kMostGap = 80;
 constexpr int kBlank = 200;
 constexpr int kLineDistance = 900;
 constexpr int kMargin = 100;
+constexpr int kLineWidth = 4000;
 // From the grid to the pixels of a screen.
 constexpr double kScale = 0.25;
 
@@ -67,31 +68,37 @@ Composer::Composer(const std::vector<InkSample>& letters, const std::vector<InkS
   }
 }
 
-bool Composer::Write(const std::u16string& text, unsigned number, std::vector<InkStroke>* strokes) const {
+bool Composer::CanWrite(const std::u16string& text) const {
+  return std::all_of(text.begin(), text.end(),
+                     [&](char16_t c) { return c == u' ' || c == u'\n' || letters_.count(c) != 0; });
+}
+
+std::vector<InkStroke> Composer::Write(const std::u16string& text, unsigned number) const {
   std::minstd_rand random(number + 1);  // gives the same numbers everywhere
-  strokes->clear();
-  int x = kMargin;
+  const auto choose = [&](size_t count) { return (random() >> 8) % count; };
+  // Hebrew goes to the left.
+  const bool leftward = std::any_of(text.begin(), text.end(), [](char16_t c) { return c >= 0x5D0 && c <= 0x5EA; });
+  const int start = leftward ? kLineWidth : kMargin;
+  std::vector<InkStroke> strokes;
+  int x = start;
   int y = kMargin;
+  const auto advance = [&](int width) { x += leftward ? -width : width; };
   for (const char16_t c : text) {
     if (c == u'\n') {
-      x = kMargin;
+      x = start;
       y += kLineDistance;
-      continue;
+    } else if (c == u' ') {
+      advance(kBlank);
+    } else if (const auto letter = letters_.find(c); letter != letters_.end()) {
+      const Letter& sample = letter->second[choose(letter->second.size())];
+      std::vector<InkStroke> placed = sample.strokes;
+      Place(&placed, 1, leftward ? x - sample.width : x, y);
+      strokes.insert(strokes.end(), placed.begin(), placed.end());
+      advance(sample.width + kLeastGap + static_cast<int>(choose(kMostGap - kLeastGap + 1)));
     }
-    if (c == u' ') {
-      x += kBlank;
-      continue;
-    }
-    const auto letter = letters_.find(c);
-    if (letter == letters_.end()) return false;
-    const auto& [sample, width] = letter->second[(random() >> 8) % letter->second.size()];
-    std::vector<InkStroke> placed = sample;
-    Place(&placed, 1, x, y);
-    strokes->insert(strokes->end(), placed.begin(), placed.end());
-    x += width + kLeastGap + static_cast<int>((random() >> 8) % (kMostGap - kLeastGap + 1));
   }
-  Place(strokes, kScale, 0, 0);
-  return true;
+  Place(&strokes, kScale, 0, 0);
+  return strokes;
 }
 
 }  // namespace models

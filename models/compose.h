@@ -8,20 +8,21 @@
 
 namespace models {
 
-// Writes texts with the letters of ink samples, side by side as a hand does that doesn't join them, and as large as on a
-// phone.
+// Writes texts with the letters of ink samples, side by side as a hand does that doesn't join them, and as large as on
+// a phone.
 //
 //   Composer pen(samples);                 // ink/latin.ink, or one writer's letters
-//   std::vector<InkStroke> strokes;
-//   if (pen.Write(u"two\nlines", 0, &strokes)) …
+//   if (pen.CanWrite(text)) strokes = pen.Write(text, 0);
 class Composer {
  public:
   // Samples of single characters. Letters that were recorded one by one have no common base line: with a pattern, whose
   // letters have one, each gets the height and the place of the pattern's first sample of that letter.
   explicit Composer(const std::vector<InkSample>& letters, const std::vector<InkSample>& pattern = {});
 
-  // False when a letter is missing. Other numbers choose other samples and gaps. "\n" begins a line, a blank a word.
-  bool Write(const std::u16string& text, unsigned number, std::vector<InkStroke>* strokes) const;
+  // Whether it has all the letters.
+  bool CanWrite(const std::u16string& text) const;
+  // "\n" begins a line, a blank a word. Other numbers choose other samples and gaps. Letters that it hasn't stay out.
+  std::vector<InkStroke> Write(const std::u16string& text, unsigned number) const;
 
  private:
   // The letter moved so that its left edge is at 0.

@@ -1,5 +1,8 @@
 #include "model_plan.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "lm/locale.h"
 
 namespace models {
@@ -57,6 +60,20 @@ const std::vector<ModelPlan>& ModelPlans() {
       {LanguageRange::kGestureExtension, 0x10000, IsDigit},
   };
   return plans;
+}
+
+bool IsCapital(char16_t letter) {
+  struct Letters {
+    char16_t first;
+    char16_t last;
+    int step;  // 2 where capitals and small letters take turns
+  };
+  constexpr Letters kCapitals[] = {{u'A', u'Z', 1},   {0xC0, 0xDE, 1},   {0x100, 0x136, 2}, {0x139, 0x147, 2},
+                                   {0x14A, 0x176, 2}, {0x179, 0x17D, 2}, {0x386, 0x38F, 1}, {0x391, 0x3AB, 1},
+                                   {0x400, 0x42F, 1}, {0x460, 0x4BE, 2}, {0x4D0, 0x52E, 2}, {0x1E00, 0x1EFE, 2}};
+  return std::any_of(std::begin(kCapitals), std::end(kCapitals), [&](const Letters& letters) {
+    return letter >= letters.first && letter <= letters.last && (letter - letters.first) % letters.step == 0;
+  });
 }
 
 }  // namespace models

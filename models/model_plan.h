@@ -20,4 +20,7 @@ struct ModelPlan {
 
 const std::vector<ModelPlan>& ModelPlans();
 
+// Whether a Latin, Greek or Cyrillic letter is a capital.
+bool IsCapital(char16_t letter);
+
 }  // namespace models

@@ -1,6 +1,40 @@
 #include "reader.h"
 
+#include <algorithm>
+
 namespace models {
+
+std::u16string TextOf(const Lines& lines) {
+  std::u16string text;
+  for (const auto& line : lines) {
+    if (&line != &lines.front()) text += u'\n';
+    for (const Word& word : line) {
+      if (&word != &line.front()) text += u' ';
+      if (!word.empty()) text += word[0];
+    }
+  }
+  return text;
+}
+
+bool IsAmongFirst(size_t count, const std::u16string& text, const Lines& lines) {
+  size_t at = 0;
+  for (const auto& line : lines) {
+    for (const Word& word : line) {
+      if (at > text.size()) return false;
+      const size_t end = std::min(text.size(), text.find_first_of(u" \n", at));
+      const auto last = word.begin() + std::min(count, word.size());
+      if (std::find(word.begin(), last, text.substr(at, end - at)) == last) return false;
+      if (end < text.size() && (text[end] == u'\n') != (&word == &line.back())) return false;
+      at = end + 1;
+    }
+  }
+  return at == text.size() + 1;
+}
+
+std::string OnOneLine(std::u16string text) {
+  std::replace(text.begin(), text.end(), u'\n', u'/');
+  return ToUtf8(text);
+}
 
 Reader::Reader(const std::string& model_folder, int language, int options, int mode) {
   SCRBCreate();

@@ -14,6 +14,13 @@ using Word = std::vector<std::u16string>;
 // The words of each line.
 using Lines = std::vector<std::vector<Word>>;
 
+// The first readings, with blanks between words and "\n" between lines.
+std::u16string TextOf(const Lines& lines);
+// Whether the text was read in as many words and lines, and each word is among its first `count` readings.
+bool IsAmongFirst(size_t count, const std::u16string& text, const Lines& lines);
+// To print: with "/" between lines.
+std::string OnOneLine(std::u16string text);
+
 // Reads ink through the C interface with the settings of one request. One at a time: there is one engine in a process.
 class Reader {
  public:

@@ -1,6 +1,7 @@
 #include "template_maker.h"
 
 #include <algorithm>
+#include <cstdint>
 #include <cstdio>
 #include <map>
 
@@ -166,6 +167,37 @@ std::vector<DotPair> FindDotPairs(SCRB::DynamicTimeWarping* matcher, std::vector
   return pairs;
 }
 
+// The engine stretches characters to one size, but keeps the thin side of a thin one in the device's units. So these
+// get a template for each of several sizes.
+void AddSizes(std::vector<StrokeVariant>* ways) {
+  constexpr int kThin = 3;  // times as long as wide, or the other way round
+  constexpr int kSmallest = 8;
+  int left = INT32_MAX, top = INT32_MAX, right = INT32_MIN, bottom = INT32_MIN;
+  for (const InkStroke& stroke : ways->front().strokes) {
+    for (const auto& [x, y] : stroke) {
+      left = std::min(left, x);
+      top = std::min(top, y);
+      right = std::max(right, x);
+      bottom = std::max(bottom, y);
+    }
+  }
+  const auto [shorter, longer] = std::minmax(right - left, bottom - top);
+  if (longer < kThin * shorter) return;
+  const size_t count = ways->size();
+  for (int divisor = 2; divisor <= kSmallest; divisor *= 2) {
+    for (size_t i = 0; i < count; ++i) {
+      StrokeVariant smaller = (*ways)[i];
+      for (InkStroke& stroke : smaller.strokes) {
+        for (auto& [x, y] : stroke) {
+          x = (x - left) / divisor;
+          y = (y - top) / divisor;
+        }
+      }
+      ways->push_back(std::move(smaller));
+    }
+  }
+}
+
 }  // namespace
 
 std::vector<std::byte> MakeTemplates(const std::vector<InkSample>& samples, const ModelPlan& plan, bool variants) {
@@ -176,8 +208,9 @@ std::vector<std::byte> MakeTemplates(const std::vector<InkSample>& samples, cons
   std::vector<Template> candidates;
   for (const InkSample& sample : samples) {
     if (sample.text.size() != 1 || !plan.takes(sample.text[0])) continue;
-    const std::vector<StrokeVariant> ways =
+    std::vector<StrokeVariant> ways =
         variants ? MakeVariants(sample.strokes) : std::vector<StrokeVariant>{{sample.strokes, 0}};
+    AddSizes(&ways);
     for (const StrokeVariant& variant : ways) {
       if (plan.unistroke && variant.strokes.size() != 1) continue;
       SCRB::Ink ink = ToEngineInk(variant.strokes);
@@ -187,9 +220,11 @@ std::vector<std::byte> MakeTemplates(const std::vector<InkSample>& samples, cons
       candidates.push_back({sample.text[0], variant.oddity, std::move(ink)});
     }
   }
-  // The likeliest first: an odd variant counts only where nobody writes like that.
-  std::stable_sort(candidates.begin(), candidates.end(),
-                   [](const Template& a, const Template& b) { return a.oddity < b.oddity; });
+  // The likeliest first: an odd variant counts only where nobody writes like that. Of two letters with the same shape
+  // the first one wins, and small letters are commoner than capitals.
+  std::stable_sort(candidates.begin(), candidates.end(), [](const Template& a, const Template& b) {
+    return std::pair(a.oddity, IsCapital(a.letter)) < std::pair(b.oddity, IsCapital(b.letter));
+  });
 
   SCRB::DynamicTimeWarping matcher(&context);
   std::vector<Template> templates = LeaveOutNeighbours(&matcher, std::move(candidates));

@@ -2,7 +2,7 @@
 //
 //   word_rate [--wrong] MODEL_FOLDER WORD_LIST PATTERN_INK INK_FILE...
 //
-// A text has the letters of one writer, set on a line as the pattern's letters are. With --wrong, each word whose first
+// A text has the letters of one writer, set on a line as the pattern's letters are. With --wrong, each text whose first
 // answer is wrong gets a line of its own.
 
 #include <algorithm>
@@ -19,50 +19,22 @@
 namespace {
 
 using models::InkSample;
+using Texts = std::vector<std::u16string>;
 
 constexpr size_t kTextsPerWriter = 200;
 constexpr size_t kShortest = 3;
 constexpr size_t kLongest = 10;
 constexpr int kMultiLine = 0x20;
 
-struct Rate {
-  size_t texts = 0;
-  size_t first = 0;
-  size_t top5 = 0;
-
-  void Print(double microseconds) const {
-    const double count = std::max<size_t>(1, texts) / 100.0;
-    std::printf(" %8zu %8.1f %8.1f %9.0f", texts, first / count, top5 / count, microseconds / (100 * count));
-  }
+// One writer's letters and what to write with them.
+struct Hand {
+  std::string writer;
+  models::Composer pen;
+  Texts words;
 };
 
-// "\n" parts the lines of a text, a blank its words.
-bool IsRead(const std::u16string& text, const models::Lines& lines, size_t first_readings) {
-  size_t at = 0;
-  for (const auto& line : lines) {
-    for (const models::Word& word : line) {
-      const size_t end = std::min(text.size(), text.find_first_of(u" \n", at));
-      const auto last = word.begin() + std::min(first_readings, word.size());
-      if (at > end || std::find(word.begin(), last, text.substr(at, end - at)) == last) return false;
-      if (end < text.size() && (text[end] == u'\n') != (&word == &line.back())) return false;
-      at = end + 1;
-    }
-  }
-  return at == text.size() + 1;
-}
-
-// The first readings.
-std::u16string TextOf(const models::Lines& lines) {
-  std::u16string text;
-  for (const auto& line : lines) {
-    for (const models::Word& word : line)
-      text += (word.empty() ? u"-" : word[0]) + (&word == &line.back() ? u"/" : u" ");
-  }
-  return text;
-}
-
-std::vector<std::u16string> ReadWords(const char* path) {
-  std::vector<std::u16string> words;
+Texts ReadWords(const char* path) {
+  Texts words;
   std::ifstream file(path);
   for (std::string line; std::getline(file, line);) {
     std::u16string word = models::ToUtf16(line);
@@ -71,17 +43,62 @@ std::vector<std::u16string> ReadWords(const char* path) {
   return words;
 }
 
-// Those that a hand can write, spread evenly over the list.
-std::vector<std::u16string> ChooseWords(const std::vector<std::u16string>& words, const models::Composer& hand,
-                                        size_t count) {
-  std::vector<std::u16string> writable;
-  std::vector<models::InkStroke> strokes;
+// Words that the pen can write, spread evenly over the list.
+Texts ChooseWords(const Texts& words, const models::Composer& pen) {
+  Texts writable;
   std::copy_if(words.begin(), words.end(), std::back_inserter(writable),
-               [&](const auto& word) { return hand.Write(word, 0, &strokes); });
-  count = std::min(count, writable.size());
-  std::vector<std::u16string> chosen;
+               [&](const std::u16string& word) { return pen.CanWrite(word); });
+  const size_t count = std::min(kTextsPerWriter, writable.size());
+  Texts chosen;
   for (size_t i = 0; i < count; ++i) chosen.push_back(writable[i * writable.size() / count]);
   return chosen;
+}
+
+std::vector<Hand> MakeHands(const std::vector<InkSample>& samples, const std::vector<InkSample>& pattern,
+                            const Texts& words) {
+  std::map<std::string, std::vector<InkSample>> writers;
+  for (const InkSample& sample : samples) writers[sample.writer].push_back(sample);
+  std::vector<Hand> hands;
+  for (const auto& [writer, letters] : writers) {
+    models::Composer pen(letters, pattern);
+    Texts chosen = ChooseWords(words, pen);
+    hands.push_back({writer, std::move(pen), std::move(chosen)});
+  }
+  return hands;
+}
+
+// Each word, or texts of two lines with two words each.
+Texts MakeTexts(const Texts& words, bool two_lines) {
+  if (!two_lines) return words;
+  Texts texts;
+  for (size_t i = 0; i < words.size(); ++i) {
+    const auto word = [&](size_t n) { return words[(i + n * words.size() / 4) % words.size()]; };
+    texts.push_back(word(0) + u" " + word(1) + u"\n" + word(2) + u" " + word(3));
+  }
+  return texts;
+}
+
+void Measure(models::Reader* reader, const std::vector<Hand>& hands, bool two_lines, bool show_wrong) {
+  size_t count = 0;
+  size_t first = 0;
+  size_t top5 = 0;
+  for (const Hand& hand : hands) {
+    unsigned number = 0;
+    for (const std::u16string& text : MakeTexts(hand.words, two_lines)) {
+      const models::Lines lines = reader->Read(hand.pen.Write(text, number++));
+      const bool right = models::IsAmongFirst(1, text, lines);
+      ++count;
+      first += right ? 1 : 0;
+      top5 += models::IsAmongFirst(5, text, lines) ? 1 : 0;
+      if (!show_wrong || right) continue;
+      std::printf("\n  writer %s: %s is read as %s", hand.writer.c_str(), models::OnOneLine(text).c_str(),
+                  models::OnOneLine(models::TextOf(lines)).c_str());
+    }
+  }
+  const double percent = static_cast<double>(std::max<size_t>(1, count)) / 100;
+  std::printf(" %8zu %8.1f %8.1f %9.0f", count, first / percent, top5 / percent,
+              reader->time().count() / (100 * percent));
+  std::fflush(stdout);
 }
 
 }  // namespace
@@ -96,7 +113,7 @@ int main(int argc, char** argv) {
     std::fprintf(stderr, "usage: word_rate [--wrong] MODEL_FOLDER WORD_LIST PATTERN_INK INK_FILE...\n");
     return 2;
   }
-  const std::vector<std::u16string> words = ReadWords(argv[2]);
+  const Texts words = ReadWords(argv[2]);
   std::vector<InkSample> pattern;
   if (!models::ReadInk(argv[3], &pattern)) return 1;
 
@@ -105,42 +122,13 @@ int main(int argc, char** argv) {
   for (int i = 4; i < argc; ++i) {
     std::vector<InkSample> samples;
     if (!models::ReadInk(argv[i], &samples)) return 1;
-    std::map<std::string, std::vector<InkSample>> writers;
-    for (const InkSample& sample : samples) writers[sample.writer].push_back(sample);
+    const std::vector<Hand> hands = MakeHands(samples, pattern, words);
+    if (std::all_of(hands.begin(), hands.end(), [](const Hand& hand) { return hand.words.empty(); })) continue;
     std::printf("%-20s", std::filesystem::path(argv[i]).filename().c_str());
     for (const bool two_lines : {false, true}) {
       models::Reader reader(argv[1], models::LanguageOf(samples[0].text[0]), two_lines ? kMultiLine : 0,
                             SCRB_MULTI_CHARACTER);
-      Rate rate;
-      for (const auto& [writer, letters] : writers) {
-        const models::Composer hand(letters, pattern);
-        const auto chosen = ChooseWords(words, hand, kTextsPerWriter);
-        for (size_t k = 0; k < chosen.size(); ++k) {
-          const auto next = [&](size_t n) { return chosen[(k + n * chosen.size() / 4) % chosen.size()]; };
-          const std::u16string text =
-              two_lines ? next(0) + u" " + next(1) + u"\n" + next(2) + u" " + next(3) : chosen[k];
-          std::vector<models::InkStroke> strokes;
-          hand.Write(text, static_cast<unsigned>(k), &strokes);
-          if (getenv("SC"))
-            for (auto& s : strokes)
-              for (auto& p : s) {
-                p.x = p.x * atof(getenv("SC"));
-                p.y = p.y * atof(getenv("SC"));
-              }
-          const models::Lines lines = reader.Read(strokes);
-          const bool right = IsRead(text, lines, 1);
-          ++rate.texts;
-          rate.first += right ? 1 : 0;
-          rate.top5 += IsRead(text, lines, 5) ? 1 : 0;
-          if (!show_wrong || right) continue;
-          std::string shown = models::ToUtf8(text);
-          std::replace(shown.begin(), shown.end(), '\n', '/');
-          std::printf("\n  writer %s: %s is read as %s", writer.c_str(), shown.c_str(),
-                      models::ToUtf8(TextOf(lines)).c_str());
-        }
-      }
-      rate.Print(reader.time().count());
-      std::fflush(stdout);
+      Measure(&reader, hands, two_lines, show_wrong);
     }
     std::printf("\n");
   }

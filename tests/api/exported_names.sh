@@ -1,5 +1,7 @@
 #!/usr/bin/env bash
-# Compares the names that the library shows with what is declared for others: exported_names.sh LIBRARY HEADER [JAVA_CLASS]
+# Compares the names that the library shows with those declared for others:
+#
+#   exported_names.sh LIBRARY HEADER [JAVA_CLASS]
 set -euo pipefail
 
 declared() {

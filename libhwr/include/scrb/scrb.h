@@ -108,8 +108,8 @@ SCRB_API uint32_t SCRBGetInkPoint(SCRBInk ink, int32_t index, int32_t* x, int32_
 /* The strokes start to end of a line of the last recognition, as a new ink; line -1 is the whole ink. */
 SCRB_API SCRBInk SCRBCopyInk(SCRBInk ink, int32_t start, int32_t end, int32_t line);
 
-/* Recognition and its result: lines of blocks, each with its texts, the best first. What the getters hand out stays valid
- * until the result is used again or destroyed. */
+/* Recognition and its result: lines of blocks, each with its texts, the best first. What the getters hand out stays
+ * valid until the result is used again or destroyed. */
 
 SCRB_API uint32_t SCRBRecognize(SCRBInk ink, SCRBResult result);
 

@@ -256,13 +256,15 @@ Result SyntaxRule::Run(Context& context) {
   if (language_ != LanguageRange::kEnglish) return kSuccess;
   WideString parsed;
   MutableArray<WideString> pieces;
+  MutableArray<WideString> words;
   for (List<Node>& position : context.GetNodeData()) {
     for (Node& node : position) {
-      MutableArray<WideString> words;
+      words.Clear();
       words.Reserve(node.task.words.size());
       for (WideString& word : node.task.words) {
         pieces.Clear();
-        if (Parse(word, parsed)) Tokenize(parsed, u' ', &pieces);
+        // Plain words stay as they are.
+        if (Parse(word, parsed) && !(parsed == word)) Tokenize(parsed, u' ', &pieces);
         if (pieces.empty()) words.PushBack(std::move(word));
         for (WideString& piece : pieces) words.PushBack(std::move(piece));
       }

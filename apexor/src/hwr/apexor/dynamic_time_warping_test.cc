@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "hwr/apexor/match_table.h"
 #include "hwr/apexor/plain_matching.h"
 #include "hwr/apexor/static_matching.h"
 #include "hwr/apexor/test_image.h"
@@ -65,10 +66,10 @@ void MakeUnusual(int kind, Ink* ink) {
       for (Ink::Stroke& s : ink->m_strokes) s.m_slopes.Clear();
       break;
     case 1:
-      stroke.m_points.back().x = 1000;
+      stroke.m_points.back().x = kMaxPackedCoordinate;
       break;
     case 2:
-      stroke.m_points.back().y = 1001;
+      stroke.m_points.back().y = kMaxPackedCoordinate + 1;
       break;
     case 3:
       stroke.m_points.Resize(stroke.m_points.size() + 5, stroke.m_points.back());

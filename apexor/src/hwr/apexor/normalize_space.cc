@@ -34,11 +34,10 @@ ResultCode NormallizeSpace::Run(Ink* ink) {
   const uint32_t maxRatio = m_pContext->m_value.max_scale_ratio;
   uint32_t scaleX = ScaleFactor(m_pContext->m_size.x, bound.left, bound.right);
   uint32_t scaleY = ScaleFactor(m_pContext->m_size.y, bound.top, bound.bottom);
-  // A thin or flat ink keeps its proportions, so that it looks the same from every device.
   if (scaleY / std::max(scaleX, 1u) > maxRatio) {
-    scaleY = scaleX;
+    scaleY = kUnit;
   } else if (scaleX / std::max(scaleY, 1u) > maxRatio) {
-    scaleX = scaleY;
+    scaleX = kUnit;
   }
 
   // Dots and head lines may lie outside the strokes' box; they move to its edge.

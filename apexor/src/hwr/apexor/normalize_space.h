@@ -5,8 +5,8 @@
 // Bring every ink to a common frame, so that its points can be compared with a template's one by one.
 namespace SCRB {
 
-// Moves the ink's box to the origin and stretches it to the context's size. Where one axis would be stretched far more
-// than the other, both take the smaller factor: a dash stays flat.
+// Moves the ink's box to the origin and stretches it to the context's size. An axis that would be stretched far more
+// than the other keeps its raw units: a dash stays flat.
 class NormallizeSpace : public Preprocessor {
  public:
   using Preprocessor::Preprocessor;

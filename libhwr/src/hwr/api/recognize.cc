@@ -38,10 +38,12 @@ void TakeCopies(InkObject& ink, SettingObject& setting) {
 // 5 when the ink can't be split; 1 when a line fails, with the lines before it in the result.
 Result RecognizeLines(hwr::UmberEngineHandler& engine, InkObject& ink, ResultObject& result) {
   if (ink.LineSegment(true) != kSuccess) return kEmptyInk;
+  // Hebrew stands in the order of writing: arranged from left to right it would read backwards.
+  const bool arrange = lm::PrimaryLanguage(engine.context().languages) != lm::LanguageRange::kHebrew;
   const int32_t count = static_cast<int32_t>(ink.GetLineSize());
   for (int32_t i = 0; i < count; ++i) {
     hwr::Trace& line = ink.GetRecognizeInk(i);
-    hwr::ArrangeStroke().Run(line);
+    if (arrange) hwr::ArrangeStroke().Run(line);
     if (engine.Run(line) != kSuccess) return kFailed;
     if (i + 1 < count) result.PushLine();
   }

@@ -47,7 +47,8 @@ void InkRows::MoveTo(int32_t x, int32_t y) {
 }
 
 bool InkRows::LineTo(int32_t x, int32_t y) {
-  if (Analyzer::BresenhamLen(x_, y_, x, y) >= Analyzer::kMaxDraws) return false;
+  const int64_t length = std::max(std::abs(int64_t{x} - x_), std::abs(int64_t{y} - y_)) + 1;
+  if (length >= Analyzer::kMaxDraws) return false;
   const auto is_outside = [this](int32_t a, int32_t b, int32_t size) {
     return std::max(a, b) < -half_ || std::min(a, b) > size - 1 + half_;
   };
@@ -132,11 +133,14 @@ void InkRows::Widen() {
 
 // False when the drawing needs an image.
 bool InkRows::Keep(const Pass& pass) {
+  constexpr uint32_t kMaxPasses = 4096;
   constexpr uint32_t kMaxPassed = 1 << 18;
   const uint32_t size = pass.end - pass.top;
   const uint32_t needed = pass.at + 2 * size;
-  if (!image_.empty() || needed > kMaxPassed) return false;
-  if (needed > passed_.capacity() && !passed_.Reserve(std::max(2 * needed, 4096u))) return complete_ = false;
+  if (!image_.empty() || passes_.size() == kMaxPasses || needed > kMaxPassed) return false;
+  complete_ = complete_ && (needed <= passed_.capacity() || passed_.Reserve(std::max(2 * needed, 4096u))) &&
+              (passes_.size() < passes_.capacity() || passes_.Reserve(std::max(2 * passes_.size(), 32u)));
+  if (!complete_) return true;
   passed_.Resize(needed);
   passes_.PushBack(pass);
 

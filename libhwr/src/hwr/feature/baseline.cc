@@ -1,7 +1,6 @@
 #include "hwr/feature/baseline.h"
 
 #include <algorithm>
-#include <numeric>
 
 namespace kavrin::hwr {
 namespace {
@@ -9,25 +8,6 @@ namespace {
 BaseLine::Zone GetExtent(const Trace& trace) {
   const Rect box = Trace::GetPointBound(trace.All());
   return {box.top, box.bottom};
-}
-
-// Rows of the profile to look at. In finer ones single strokes show, and the zone breaks up.
-constexpr int64_t kMaxRows = 100;
-
-// Smooths the profile of ink of this height. Where it has more than kMaxRows, several count as one.
-void Smooth(int64_t height, Analyzer::Values& profile) {
-  const int64_t ratio = std::max<int64_t>(1, height / kMaxRows);
-  const int64_t size = profile.size();
-  const int64_t rows = (size + ratio - 1) / ratio;
-  for (int64_t i = 0; i < rows && ratio > 1; ++i) {
-    const int32_t* const first = profile.begin() + i * ratio;
-    const int32_t* const end = profile.begin() + std::min(size, (i + 1) * ratio);
-    profile[i] = static_cast<int32_t>(std::accumulate(first, end, int64_t{0}) / ratio);
-  }
-  (void)profile.Resize(rows);
-  Analyzer::SmoothValues(profile);
-  (void)profile.Resize(size);
-  for (int64_t i = size - 1; i >= 0 && ratio > 1; --i) profile[i] = int32_t{profile[i / ratio]};
 }
 
 }  // namespace
@@ -45,8 +25,7 @@ BaseLine::Zone BaseLine::GetCorpusArea(const Trace& trace, const Segment& stroke
 
 BaseLine::Zone BaseLine::GetCorpusArea(const Trace& trace, Analyzer::Values& profile) {
   if (std::all_of(profile.begin(), profile.end(), [](int32_t count) { return count == 0; })) return GetExtent(trace);
-  const Zone extent = GetExtent(trace);
-  Smooth(int64_t{extent.bottom} - extent.top, profile);
+  Analyzer::SmoothValues(profile);
   // Rows that all hold the same have no threshold: then each one with ink is inside.
   int32_t threshold = 0;
   Analyzer::GetThreshold(profile, threshold);

@@ -55,13 +55,6 @@ TEST(BaseLine, FindsAZoneInAnyInk) {
   for (const auto& c : cases) EXPECT_EQ(GetZone<BaseLine>(Ink(c.ink)), c.expected) << c.ink;
 }
 
-// Letters 400 rows high, in which four rows of every twenty hold no ink.
-TEST(BaseLine, IsOneZoneInFineRows) {
-  Analyzer::Values profile;
-  for (int32_t y = 0; y <= 1000; ++y) profile.PushBack(y < 400 || y >= 800 ? 1 : y % 20 < 4 ? 0 : 9);
-  EXPECT_EQ(Text(BaseLine::GetCorpusArea(Ink("0,0 0,1000 |"), profile)), "390-809");  // smoothing adds a hundredth on each side
-}
-
 TEST(ThaiBaseLine, TakesTheFirstOfFewStrokes) {
   EXPECT_EQ(GetZone<ThaiBaseLine>(Ink("5,10 5,30 | 0,50 9,90 | 5,5 |")), "10-30");
   EXPECT_EQ(GetZone<ThaiBaseLine>(Ink("5,10 5,30 | 0,50 9,90 | 5,5 | 9,9 |8")), "10-30");

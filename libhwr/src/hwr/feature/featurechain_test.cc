@@ -68,6 +68,54 @@ TEST(FeatureChain, MeasuresAWord) {
   EXPECT_EQ(map.Find<SpaceWidthThreadhold>()->threshold, 30);
 }
 
+// Counts its runs, and has nothing to say.
+class Silent : public Feature {
+ public:
+  static constexpr int kId = 9999;
+  using DataType = FeatureArray<kId, int32_t>;
+  explicit Silent(int* runs) : runs_(runs) {}
+  Silent* Clone() const override { return new Silent(*this); }
+  Result Run(const Trace&, const Segment&, FeatureMap&) override {
+    ++*runs_;
+    return kFailed;
+  }
+
+ private:
+  int* runs_;
+};
+
+TEST(FeatureChain, MeasuresWhatIsAskedFor) {
+  Trace word = Ink(kWord);
+  FeatureMap expected;
+  ASSERT_EQ(RunChain(word, expected), kSuccess);
+
+  int runs = 0;
+  FeatureExtractor features;
+  (void)features.Register(Silent(&runs));
+  (void)features.Register(SegmentBound());
+  (void)features.Register(BaseLine());
+  (void)features.Register(BaseApartLength());
+  (void)features.Register(LocalMinMaxima());
+  (void)features.Register(NormalizeValue());
+  (void)features.Register(OverLap());
+  (void)features.Register(TraceLength());
+  (void)features.Register(ClosedShape());
+  (void)features.Register(MainSub());
+  const Segment strokes(word, Trace::kAnyMark);
+  const FeatureMap map(features, word, strokes);
+  EXPECT_EQ(map.size(), 0u);
+  EXPECT_EQ(*map.Find<BaseLine>(), *expected.Find<BaseLine>());
+  EXPECT_EQ(map.size(), 1u);
+  // Whatever it reads is measured before.
+  EXPECT_EQ(Hex(map), Hex(expected));
+  EXPECT_EQ(map.size(), 9u);
+
+  EXPECT_EQ(map.Find<Silent>(), nullptr);
+  EXPECT_EQ(map.Find<Silent>(), nullptr);
+  EXPECT_EQ(runs, 1);
+  EXPECT_EQ(map.Find<CorpusLine>(), nullptr);
+}
+
 // Marks that cut nothing and strokes without points take no number.
 TEST(FeatureChain, NumbersOnlyWritingPoints) {
   Trace plain = Ink(kWord);

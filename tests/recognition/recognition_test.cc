@@ -1,0 +1,78 @@
+// Writes the texts of a file with the letters of ink/, recognises them and compares: recognition_test MODELS INK TEXTS
+//
+// A line of TEXTS is a text, "/" parting its lines, or "#" and a comment, or a setting for the texts below:
+//
+//   language 3                                  an id of the C interface
+//   characters | words | lines [OPTIONS]        what a text is, and options in hexadecimal
+
+#include <algorithm>
+#include <cstdio>
+#include <fstream>
+#include <optional>
+#include <sstream>
+
+#include "compose.h"
+#include "reader.h"
+
+namespace {
+
+// Each time with other samples of the letters.
+constexpr unsigned kTimes = 3;
+constexpr int kMultiLine = 0x20;
+
+class Test {
+ public:
+  Test(const char* models, const std::vector<models::InkSample>& letters) : models_(models), pen_(letters) {}
+
+  bool Run(const std::string& line) {
+    std::istringstream words(line);
+    std::string word;
+    words >> word;
+    if (word == "language" && words >> language_) return true;
+    if (word == "characters" || word == "words" || word == "lines") {
+      int options = word == "lines" ? kMultiLine : 0;
+      int more = 0;
+      if (words >> std::hex >> more) options |= more;
+      reader_.reset();
+      reader_.emplace(models_, language_, options, word == "characters" ? SCRB_SINGLE_CHARACTER : SCRB_MULTI_CHARACTER);
+      return true;
+    }
+    return reader_ && Check(line);
+  }
+
+ private:
+  bool Check(const std::string& line) {
+    std::u16string text = models::ToUtf16(line);
+    std::replace(text.begin(), text.end(), u'/', u'\n');
+    bool right = pen_.CanWrite(text);
+    if (!right) std::printf("%s: a letter isn't drawn\n", line.c_str());
+    for (unsigned number = 0; number < kTimes && right; ++number) {
+      const std::u16string read = models::TextOf(reader_->Read(pen_.Write(text, number)));
+      if (read == text) continue;
+      std::printf("%s, written for the time %u, is read as %s\n", line.c_str(), number,
+                  models::OnOneLine(read).c_str());
+      right = false;
+    }
+    return right;
+  }
+
+  const char* models_;
+  models::Composer pen_;
+  int language_ = 0;
+  std::optional<models::Reader> reader_;
+};
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  std::vector<models::InkSample> letters;
+  if (argc != 4 || !models::ReadInk(argv[2], &letters)) return 2;
+  Test test(argv[1], letters);
+  std::ifstream file(argv[3]);
+  int texts = 0;
+  int failures = 0;
+  for (std::string line; std::getline(file, line); ++texts) {
+    if (!line.empty() && line[0] != '#' && !test.Run(line)) ++failures;
+  }
+  return failures == 0 && texts != 0 ? 0 : 1;
+}
