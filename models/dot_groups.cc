@@ -69,7 +69,9 @@ void AppendDotGroups(const std::vector<DotPair>& pairs, uint32_t language_bits, 
     out.Code(pair.dotted);
     out.Header(kCharTypes, 1);
     out.Numbers({language_bits, 0, 0});
-    // A linear model with a vector for each class. It decides for the plain character while 50 - dots * 100 is above 0.
+    // A linear model with a vector for each class. It decides for the plain character while the border less the feature
+    // is above 0.
+    const int32_t border = 50 * (pair.plain_dots + pair.dots);
     out.Header(kModel, 5);
     out.Numbers({0, 0, 0, 0, 2, 2, 0, 0, 0, 0, 0});
     out.Header(kVectors, 2);
@@ -77,7 +79,7 @@ void AppendDotGroups(const std::vector<DotPair>& pairs, uint32_t language_bits, 
     out.Header(kCoefficients, 1);
     out.Numbers({0, -kOne});
     out.Header(kRho, 1);
-    out.Numbers({static_cast<uint32_t>(-50)});
+    out.Numbers({static_cast<uint32_t>(-border)});
     out.Header(kLabels, 2);
     out.Numbers({0, 1});
     out.Header(kVectorCounts, 2);

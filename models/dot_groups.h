@@ -6,11 +6,13 @@
 
 namespace models {
 
-// Two characters that only a dot tells apart. Matching compares strokes and forgets dots; a group makes the engine
-// count them when either character wins.
+// Two characters that only dots tell apart. Matching compares strokes and forgets dots; a group makes the engine count
+// them when either character wins.
 struct DotPair {
   char16_t plain;
   char16_t dotted;
+  int plain_dots;  // fewer than the other's
+  int dots;
 };
 
 // Appends a region group for each pair to a template-set image, in this order. The templates name them by their index.

@@ -16,7 +16,7 @@ namespace models {
 
 namespace {
 
-// A character whose dot is left out looks like another one within this distance.
+// Characters that only dots tell apart lie within this distance.
 constexpr uint32_t kLookAlike = 2000;
 
 // The engine numbers them with 16 bits.
@@ -111,36 +111,42 @@ std::vector<Template> LeaveOutNeighbours(SCRB::DynamicTimeWarping* matcher, std:
   return templates;
 }
 
-bool HasDot(const Template& t) {
-  return std::any_of(t.ink.m_shapes.begin(), t.ink.m_shapes.end(),
-                     [](const SCRB::Shape& shape) { return shape.m_type == SCRB::Shape::kDot; });
+int CountDots(const Template& t) {
+  return static_cast<int>(std::count_if(t.ink.m_shapes.begin(), t.ink.m_shapes.end(),
+                                        [](const SCRB::Shape& shape) { return shape.m_type == SCRB::Shape::kDot; }));
 }
 
-// Finds the characters that are usually written with a dot and look like another one without it, and ties their
-// templates to the groups that count dots.
-std::vector<DotPair> FindDotPairs(SCRB::DynamicTimeWarping* matcher, std::vector<Template>* templates) {
-  // By character: samples as written, and how many of them have a dot.
-  struct Share {
-    int samples = 0;
-    int dotted = 0;
-  };
-  std::map<char16_t, Share> shares;
-  for (const Template& t : *templates) {
-    if (t.oddity != 0) continue;
-    ++shares[t.letter].samples;
-    shares[t.letter].dotted += HasDot(t) ? 1 : 0;
+// How many dots each character is usually written with.
+std::map<char16_t, int> UsualDots(const std::vector<Template>& templates) {
+  std::map<char16_t, std::vector<int>> counts;
+  for (const Template& t : templates) {
+    if (t.oddity == 0) counts[t.letter].push_back(CountDots(t));
   }
+  std::map<char16_t, int> usual;
+  for (auto& [letter, dots] : counts) {
+    std::nth_element(dots.begin(), dots.begin() + dots.size() / 2, dots.end());
+    usual[letter] = dots[dots.size() / 2];
+  }
+  return usual;
+}
+
+// Finds the characters that look like another one with fewer dots, and ties their templates to the groups that count
+// dots.
+std::vector<DotPair> FindDotPairs(SCRB::DynamicTimeWarping* matcher, std::vector<Template>* templates) {
+  std::map<char16_t, int> usual = UsualDots(*templates);
   std::vector<DotPair> pairs;
-  for (const auto& [letter, share] : shares) {
-    if (2 * share.dotted <= share.samples) continue;
-    // The plain character that most of its samples are nearest to.
+  for (const auto& [letter, dots] : usual) {
+    if (dots == 0) continue;
+    // The character with fewer dots that most of its samples are nearest to.
+    int samples = 0;
     std::map<char16_t, int> votes;
     for (const Template& dotted : *templates) {
-      if (dotted.letter != letter || dotted.oddity != 0 || !HasDot(dotted)) continue;
+      if (dotted.letter != letter || dotted.oddity != 0 || CountDots(dotted) != dots) continue;
+      ++samples;
       uint32_t nearest = kLookAlike;
       char16_t plain = 0;
       for (const Template& other : *templates) {
-        if (shares[other.letter].dotted != 0) continue;
+        if (usual[other.letter] >= dots) continue;
         const uint32_t distance = Distance(matcher, other.ink, dotted.ink, nearest);
         if (distance >= nearest) continue;
         nearest = distance;
@@ -150,52 +156,21 @@ std::vector<DotPair> FindDotPairs(SCRB::DynamicTimeWarping* matcher, std::vector
     }
     const auto most =
         std::max_element(votes.begin(), votes.end(), [](const auto& a, const auto& b) { return a.second < b.second; });
-    const bool taken = most == votes.end() || std::any_of(pairs.begin(), pairs.end(), [&](const DotPair& pair) {
-                         return pair.plain == most->first;
-                       });
-    if (!taken && 2 * most->second > share.dotted) pairs.push_back({most->first, letter});
+    if (most == votes.end() || 2 * most->second <= samples) continue;
+    const bool taken =
+        std::any_of(pairs.begin(), pairs.end(), [&](const DotPair& pair) { return pair.plain == most->first; });
+    if (!taken) pairs.push_back({most->first, letter, usual[most->first], dots});
   }
   for (Template& t : *templates) {
     for (size_t i = 0; i < pairs.size(); ++i) {
       // Somebody may write the dot as a stroke, which then tells the characters apart already.
-      if (t.letter != pairs[i].plain && !(t.letter == pairs[i].dotted && HasDot(t))) continue;
+      if (t.letter != pairs[i].plain && !(t.letter == pairs[i].dotted && CountDots(t) == pairs[i].dots)) continue;
       SCRB::CRegion region;
       region.m_group = static_cast<uint16_t>(i);
       t.ink.m_regions.push_back(region);
     }
   }
   return pairs;
-}
-
-// The engine stretches characters to one size, but keeps the thin side of a thin one in the device's units. So these
-// get a template for each of several sizes.
-void AddSizes(std::vector<StrokeVariant>* ways) {
-  constexpr int kThin = 3;  // times as long as wide, or the other way round
-  constexpr int kSmallest = 8;
-  int left = INT32_MAX, top = INT32_MAX, right = INT32_MIN, bottom = INT32_MIN;
-  for (const InkStroke& stroke : ways->front().strokes) {
-    for (const auto& [x, y] : stroke) {
-      left = std::min(left, x);
-      top = std::min(top, y);
-      right = std::max(right, x);
-      bottom = std::max(bottom, y);
-    }
-  }
-  const auto [shorter, longer] = std::minmax(right - left, bottom - top);
-  if (longer < kThin * shorter) return;
-  const size_t count = ways->size();
-  for (int divisor = 2; divisor <= kSmallest; divisor *= 2) {
-    for (size_t i = 0; i < count; ++i) {
-      StrokeVariant smaller = (*ways)[i];
-      for (InkStroke& stroke : smaller.strokes) {
-        for (auto& [x, y] : stroke) {
-          x = (x - left) / divisor;
-          y = (y - top) / divisor;
-        }
-      }
-      ways->push_back(std::move(smaller));
-    }
-  }
 }
 
 }  // namespace
@@ -208,9 +183,8 @@ std::vector<std::byte> MakeTemplates(const std::vector<InkSample>& samples, cons
   std::vector<Template> candidates;
   for (const InkSample& sample : samples) {
     if (sample.text.size() != 1 || !plan.takes(sample.text[0])) continue;
-    std::vector<StrokeVariant> ways =
+    const std::vector<StrokeVariant> ways =
         variants ? MakeVariants(sample.strokes) : std::vector<StrokeVariant>{{sample.strokes, 0}};
-    AddSizes(&ways);
     for (const StrokeVariant& variant : ways) {
       if (plan.unistroke && variant.strokes.size() != 1) continue;
       SCRB::Ink ink = ToEngineInk(variant.strokes);

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "hwr/feature/baseline.h"
 #include "hwr/feature/mainsub.h"
+#include "hwr/feature/segmentbound.h"
 #include "porting/sort.h"
 
 namespace kavrin::hwr {
@@ -37,6 +39,26 @@ void ApplyPenalty(const Segmentation::Cell& cell, Recognizer::Candidates& candid
 }
 
 void Lower(double share, int32_t* score) { *score = static_cast<int32_t>(*score - share * *score); }
+
+void CheckCase(const FeatureMap& features, const Segmentation::Cell& cell, std::u16string_view capitals,
+               std::u16string_view small_letters, Recognizer::Candidates& candidates) {
+  if (!HasAnyOf(capitals, candidates) && !HasAnyOf(small_letters, candidates)) return;
+  const auto* bounds = features.Find<SegmentBound>();
+  const auto* classes = features.Find<MainSub>();
+  const auto* zone = features.Find<BaseLine>();
+  if (bounds == nullptr || classes == nullptr || zone == nullptr || cell.strokes.size() == bounds->size()) return;
+  int64_t top = zone->bottom;
+  for (const uint32_t stroke : cell.strokes) {
+    if (stroke >= classes->size() || stroke >= bounds->size()) return;
+    if (((*classes)[stroke] & MainSub::kSub) == 0) top = std::min<int64_t>(top, (*bounds)[stroke].top);
+  }
+  // The core zone is as high as the small letters. Capitals are half as high again, or more.
+  const bool capital = (zone->bottom - top) * 10 >= (int64_t{zone->bottom} - zone->top) * 13;
+  const std::u16string_view wrong = capital ? small_letters : capitals;
+  for (auto& candidate : candidates) {
+    if (wrong.find(candidate.text[0]) != wrong.npos) Lower(0.05, &candidate.score);
+  }
+}
 
 void SortByScore(Recognizer::Candidates& candidates) {
   Sort(candidates.begin(), candidates.end(), [](const Recognizer::Candidate& a, const Recognizer::Candidate& b) {

@@ -30,6 +30,11 @@ inline void CutScore(int32_t* score) { Lower(0.1, score); }
 
 inline int64_t Height(const Segmentation::Cell& cell) { return int64_t{cell.bound.bottom} - cell.bound.top; }
 
+// Takes a little off letters of the wrong case, so that it isn't chance which of two letters with one shape comes
+// first. The height tells the case, except for a character on its own, which has nothing to be tall or small against.
+void CheckCase(const FeatureMap& features, const Segmentation::Cell& cell, std::u16string_view capitals,
+               std::u16string_view small_letters, Recognizer::Candidates& candidates);
+
 // Best first; a candidate without a score goes last.
 void SortByScore(Recognizer::Candidates& candidates);
 

@@ -1,5 +1,7 @@
 #include "hwr/recognizer/apexor/cyrillicapexor.h"
 
+#include <string_view>
+
 #include "hwr/feature/mainsub.h"
 #include "hwr/feature/normalizevalue.h"
 #include "hwr/recognizer/apexor/cellrules.h"
@@ -7,6 +9,14 @@
 namespace kavrin::hwr {
 
 using Tongue = lm::LanguageRange;
+
+namespace {
+
+// Letters that look the same in both cases.
+constexpr std::u16string_view kCapitals = u"ВГИЙКНПТЧЮҒЄЖЗМШЩЯЭЛОСХЦЬЪӨЫРУҚҢҮҰӘЃЌЅ";
+constexpr std::u16string_view kSmallLetters = u"вгийкнптчюғєжзмшщяэлосхцьъөыруқңүұәѓќѕ";
+
+}  // namespace
 
 Apexor::Language CyrillicApexor::GetLanguage(const lm::LanguageRange& range) const {
   switch (range.language) {
@@ -35,6 +45,7 @@ Apexor::Language CyrillicApexor::GetLanguage(const lm::LanguageRange& range) con
 Result CyrillicApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& cell, Candidates& candidates) {
   if (candidates.empty()) return kSuccess;
   ApplyPenalty(cell, candidates);
+  CheckCase(features, cell, kCapitals, kSmallLetters, candidates);
   CellClasses classes;
   if (!HasAnyOf(u"!\"',.-:;/1|", candidates) || !GetCellClasses(features, cell, &classes)) {
     SortByScore(candidates);

@@ -4,7 +4,8 @@
 
 namespace kavrin::hwr {
 
-// Cyrillic-script languages. Scores of punctuation are put right by the number and kind of its strokes.
+// Cyrillic-script languages. Scores are put right by the number and kind of strokes that punctuation needs, and by the
+// height of letters that look the same in both cases.
 class CyrillicApexor : public Apexor {
  public:
   using Apexor::Apexor;

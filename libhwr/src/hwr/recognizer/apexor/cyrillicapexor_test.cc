@@ -16,7 +16,12 @@ TEST(CyrillicApexor, ChecksPunctuation) {
     TestCell cell;
     int32_t score;  // of 1000
   } cases[] = {
-      {u'о', {.top = 95, .bottom = 200, .corpus_line = 100}, 1000},  // heights don't count here
+      // The small letters reach from 0 to 200.
+      {u'о', {.top = 0, .bottom = 200, .corpus_line = 0}, 1000},
+      {u'О', {.top = 0, .bottom = 200, .corpus_line = 0}, 950},
+      {u'о', {.top = -70, .bottom = 200, .corpus_line = 0}, 950},
+      {u'О', {.top = -70, .bottom = 200, .corpus_line = 0}, 1000},
+      {u'О', {.top = 0, .bottom = 200, .corpus_line = 0, .alone = true}, 1000},
       {u'о', {.penalty = 20}, 800},
       {u'!', {}, 450},
       {u'!', {.strokes = {kMain, kSub | MainSub::kAbove}}, 1000},

@@ -4,8 +4,8 @@
 
 namespace kavrin::hwr {
 
-// Greek. Accents and punctuation gain or lose a share of the best score, which may leave a score below 0; the engine's
-// order stays.
+// Greek. Accents and punctuation gain or lose a share of the best score, which may leave a score below 0; letters of
+// the wrong case lose a little. The engine's order stays.
 class GreekApexor : public Apexor {
  public:
   using Apexor::Apexor;

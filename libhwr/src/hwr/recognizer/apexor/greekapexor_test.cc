@@ -50,5 +50,12 @@ TEST(GreekApexor, KeepsTheOrder) {
   EXPECT_EQ(PostProcess(GreekApexor(nullptr), {.penalty = 50}, u'ά', 4000), 1200);
 }
 
+// The small letters reach from 0 to 200.
+TEST(GreekApexor, TellsCapitalsBySize) {
+  EXPECT_EQ(
+      PostProcess(GreekApexor(nullptr), {.top = 0, .bottom = 200, .corpus_line = 0}, {{u'τ', 1000}, {u'Τ', 1000}}),
+      "3c4:1000 3a4:950");
+}
+
 }  // namespace
 }  // namespace kavrin::hwr
