@@ -43,18 +43,20 @@ class Dots {
   decltype(std::declval<const Shapes&>().end()) m_end;
 };
 
-uint32_t ComputeInitDistance(const Ink& ink, uint32_t inkDots, const InkRO& model, uint32_t penalty) {
-  uint32_t modelDots = 0;
-  InkAnalyzer::GetDotSize(model, &modelDots);
+// The template itself is looked at only when both sides have dots.
+uint32_t ComputeInitDistance(const Ink& ink, uint32_t inkDots, const InkRO& model, uint32_t modelDots,
+                             uint32_t penalty) {
   const uint32_t pairs = std::min(inkDots, modelDots);
   uint64_t distance = uint64_t{std::max(inkDots, modelDots) - pairs} * penalty;
-  Dots mine(ink.m_shapes);
-  const auto shapes = model.shapes();
-  Dots theirs(shapes);
-  for (uint32_t i = 0; i < pairs; ++i) {
-    tagPoint a, b;
-    const bool both = mine.Next(&a) && theirs.Next(&b);
-    distance += both ? PointDistance(a.x, a.y, b.x, b.y) : penalty;
+  if (pairs != 0) {
+    Dots mine(ink.m_shapes);
+    const auto shapes = model.shapes();
+    Dots theirs(shapes);
+    for (uint32_t i = 0; i < pairs; ++i) {
+      tagPoint a, b;
+      const bool both = mine.Next(&a) && theirs.Next(&b);
+      distance += both ? PointDistance(a.x, a.y, b.x, b.y) : penalty;
+    }
   }
   return static_cast<uint32_t>(std::min<uint64_t>(distance, TemplateDistance::kNoMatch));
 }
@@ -115,8 +117,7 @@ ResultCode Classifier::BuildInitTable(const Ink& ink, const Templates& templates
   for (uint32_t i = 0; i < results.size(); ++i) {
     TemplateDistance& result = results[i];
     result = {entries[i].set, entries[i].index, 0};
-    if (dots == 0 && !entries[i].has_shapes) continue;
-    result.distance = ComputeInitDistance(ink, dots, templates.matching->GetTemplate(result), penalty);
+    result.distance = ComputeInitDistance(ink, dots, templates.matching->GetTemplate(result), entries[i].dots, penalty);
   }
   return kSuccess;
 }

@@ -10,6 +10,7 @@ namespace SCRB {
 namespace {
 
 constexpr uint32_t kNoMatch = TemplateDistance::kNoMatch;
+constexpr uint32_t kNoTask = 0xFFFFFFFF;
 
 }  // namespace
 
@@ -80,7 +81,7 @@ ResultCode DynamicTimeWarping::Score(const Ink& ink, const Templates& templates,
     if (fits && entry != nullptr && entry->points != 0) {
       const uint32_t before = std::exchange(result.distance, kNoMatch);
       if (before > limit->value()) continue;
-      if (!m_racers.push_back({&result, templates.table->stroke_ids(*entry), before})) return kObjectMissing;
+      if (!m_racers.push_back({&result, templates.table->stroke_ids(*entry), before, 0})) return kObjectMissing;
       if (m_racers.size() < count) continue;
       if (!Race(packed, *templates.table, limit)) return kObjectMissing;
       count = 0xFFFFFFFF;
@@ -99,7 +100,7 @@ ResultCode DynamicTimeWarping::Score(const Ink& ink, const Templates& templates,
 // Goes on to the next stroke with those templates that are still within the limit. Which ones these are can't be
 // foreseen, so the loops over them do without branches.
 bool DynamicTimeWarping::Race(const PackedInk& ink, const MatchTable& table, FallingLimit* limit) {
-  if (!m_tasks.Resize(table.strokes().size() + 1) || !m_taskOfStroke.Resize(table.strokes().size())) return false;
+  if (!m_tasks.Resize(table.strokes().size()) || !m_taskOfStroke.Resize(table.strokes().size(), kNoTask)) return false;
   LaneWarping::Task* const tasks = m_tasks.data();
   uint32_t* const taskOfStroke = m_taskOfStroke.data();
   Racer* const racers = m_racers.data();
@@ -111,20 +112,19 @@ bool DynamicTimeWarping::Race(const PackedInk& ink, const MatchTable& table, Fal
     for (uint32_t i = 0; i < size; ++i) {
       const uint32_t stroke = racers[i].strokes[k];
       const uint32_t room = cutoff - std::min(racers[i].distance, cutoff);
-      const uint32_t last = taskOfStroke[stroke];
-      const bool known = last < count && tasks[last].stroke == stroke;
-      const uint32_t task = known ? last : count;
-      const uint32_t before = known ? tasks[last].limit : 0;
-      taskOfStroke[stroke] = task;
-      tasks[task] = {stroke, std::max(before, room), 0};
+      const uint32_t task = std::min(taskOfStroke[stroke], count);
+      taskOfStroke[stroke] = racers[i].task = task;
+      const bool known = task < count;
+      tasks[task] = {stroke, known ? std::max(tasks[task].limit, room) : room, 0};
       count += known ? 0 : 1;
     }
+    for (uint32_t i = 0; i < count; ++i) taskOfStroke[tasks[i].stroke] = kNoTask;
     if (!m_warping.Run(table, ink, k, {tasks, count})) return false;
 
     uint32_t kept = 0;
     for (uint32_t i = 0; i < size; ++i) {
       Racer racer = racers[i];
-      racer.distance += tasks[taskOfStroke[racer.strokes[k]]].distance;
+      racer.distance += tasks[racer.task].distance;
       racers[kept] = racer;
       kept += racer.distance <= cutoff ? 1 : 0;
     }

@@ -39,11 +39,12 @@ class DynamicTimeWarping : public Classifier {
     TemplateDistance* result;
     const uint32_t* strokes;  // ids in the match table
     uint32_t distance;
+    uint32_t task;  // of the present stroke
   };
   vector<Racer> m_racers;
   LaneWarping m_warping;
   vector<LaneWarping::Task> m_tasks;
-  vector<uint32_t> m_taskOfStroke;  // by id; right only where that task names the stroke
+  vector<uint32_t> m_taskOfStroke;  // by id; all unset between two strokes of the ink
 
   vector<uint32_t> m_row;             // the latest row of a warping matrix
   vector<TemplateDistance> m_before;  // the results as the run found them

@@ -1,5 +1,6 @@
 // Every value of the warping matrix is a vector with a lane per template. Only one row of the matrix is kept: a row
-// needs no more than its predecessor.
+// needs no more than its predecessor. A value waits for the one on its left; so that the processor has something to do
+// meanwhile, a few rows are filled at once.
 
 #include "hwr/apexor/lane_warping.h"
 
@@ -17,10 +18,9 @@ namespace {
 
 constexpr uint32_t kLanes = 16;
 constexpr int16_t kFar = LaneWarping::kFar;
-// Rows between two looks at whether it's worth going on.
-constexpr int16_t kRowsPerCheck = 3;
+constexpr uint32_t kRowsAtOnce = LaneWarping::kRowsAtOnce;
 
-static_assert(kFar + 2 * kMaxPackedCoordinate * kMaxSlopeCost <= 0x7FFF);
+static_assert(kFar + kRowsAtOnce * 2 * kMaxPackedCoordinate * kMaxSlopeCost <= 0x7FFF);
 
 // The compiler splits these where registers are smaller.
 typedef int16_t Lanes __attribute__((vector_size(2 * kLanes)));
@@ -50,10 +50,19 @@ class Group {
     uint32_t slope;
   };
 
+  // The templates' points of one row, and what they weigh by the direction code of the ink's point.
+  struct Row {
+    Lanes x, y;
+    Lanes weights[8];
+    Lanes Cost(const Column& column) const;
+  };
+
   void AlignRows(uint32_t rows);
   void AlignRowsWide(uint32_t rows);
+  void FetchRow(uint32_t index, Row* row) const;
   void ComputeWeights(const Lanes& slopes, Lanes (&weights)[8]) const;
-  void FillRow(const Lanes& x, const Lanes& y, const Lanes (&weights)[8], const Lanes& corner);
+  // Keeps the last row. `left` gets the last value of each.
+  void FillRows(const Row (&rows)[kRowsAtOnce], const Lanes& corner, Lanes (&left)[kRowsAtOnce]);
   bool IsWithin(int16_t rows) const;
 
   Lanes m_sizes, m_limits, m_distances;
@@ -91,20 +100,27 @@ INLINE void Group::AlignRows(uint32_t rows) {
   m_distances = Repeat(kFar);
   for (uint32_t j = 0; j < m_columnCount; ++j) m_row[j] = Repeat(kFar);
   Lanes corner = {};  // the first row starts from nothing
-  for (uint32_t row = 0; row < rows; ++row) {
-    // A lane with fewer points reads on into whatever follows; its result is taken before.
-    WideLanes points;
-    for (uint32_t l = 0; l < kLanes; ++l) points[l] = m_points[l][row];
-    const Lanes x = __builtin_convertvector(points & 0xFF, Lanes);
-    const Lanes y = __builtin_convertvector(points >> 8 & 0xFF, Lanes);
-    Lanes weights[8];
-    ComputeWeights(__builtin_convertvector(points >> 16, Lanes), weights);
-    FillRow(x, y, weights, corner);
+  for (uint32_t first = 0; first < rows; first += kRowsAtOnce) {
+    Row next[kRowsAtOnce];
+    for (uint32_t i = 0; i < kRowsAtOnce; ++i) FetchRow(first + i, &next[i]);
+    Lanes results[kRowsAtOnce];
+    FillRows(next, corner, results);
     corner = Repeat(kFar);
-    const int16_t done = static_cast<int16_t>(row + 1);
-    m_distances = m_sizes == done ? m_row[m_columnCount - 1] : m_distances;
-    if (done % kRowsPerCheck == 0 && !IsWithin(done)) break;
+    for (uint32_t i = 0; i < kRowsAtOnce; ++i) {
+      m_distances = m_sizes == static_cast<int16_t>(first + i + 1) ? results[i] : m_distances;
+    }
+    if (!IsWithin(static_cast<int16_t>(first + kRowsAtOnce))) break;
   }
+}
+
+// A lane with fewer points reads on into whatever follows; its result is taken before.
+INLINE void Group::FetchRow(uint32_t index, Row* row) const {
+  WideLanes points;
+  for (uint32_t l = 0; l < kLanes; ++l) points[l] = m_points[l][index];
+  const Lanes place = __builtin_convertvector(points, Lanes);
+  row->x = place & 0xFF;
+  row->y = place >> 8 & 0xFF;
+  ComputeWeights(__builtin_convertvector(points >> 16, Lanes), row->weights);
 }
 
 // The weights of QSLOPE_COST_TABLE for every code that an ink point can have, computed instead of looked up: they
@@ -121,20 +137,27 @@ INLINE void Group::ComputeWeights(const Lanes& slopes, Lanes (&weights)[8]) cons
   }
 }
 
-INLINE void Group::FillRow(const Lanes& x, const Lanes& y, const Lanes (&weights)[8], const Lanes& corner) {
-  Lanes left = Repeat(kFar);
+INLINE Lanes Group::Row::Cost(const Column& column) const {
+  return (Magnitude(x - column.x) + Magnitude(y - column.y)) * weights[column.slope];
+}
+
+INLINE void Group::FillRows(const Row (&rows)[kRowsAtOnce], const Lanes& corner, Lanes (&left)[kRowsAtOnce]) {
+  for (Lanes& value : left) value = Repeat(kFar);
   Lanes above = m_row[0];
   // The lesser of the values above and across is ready before the one on the left is, so that a step waits for two
   // operations only.
   Lanes before = Min(above, corner);
   for (uint32_t j = 0; j < m_columnCount; ++j) {
     const Column& column = m_columns[j];
-    const Lanes cost = (Magnitude(x - column.x) + Magnitude(y - column.y)) * weights[column.slope];
-    left = Min(before, left) + cost;
+    for (uint32_t i = 0; i < kRowsAtOnce; ++i) {
+      const Lanes across = left[i];
+      left[i] = Min(before, across) + rows[i].Cost(column);
+      before = Min(left[i], across);
+    }
+    m_row[j] = left[kRowsAtOnce - 1];
     const Lanes next = m_row[j + 1];
     before = Min(Min(above, next), Repeat(kFar));
     above = next;
-    m_row[j] = left;
   }
 }
 

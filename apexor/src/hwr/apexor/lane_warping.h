@@ -12,9 +12,11 @@ class LaneWarping {
     uint32_t limit;     // below kFar
     uint32_t distance;  // the answer; exact up to the limit, anything beyond it only says "beyond"
   };
-  // The group's numbers are signed and have 16 bits. From here on a value only means "far": it still has room for one
-  // more step.
-  static constexpr int16_t kFar = 0x7FFF - 2 * kMaxPackedCoordinate * 5;
+  // Rows of a matrix that are filled together.
+  static constexpr int16_t kRowsAtOnce = 3;
+  // The matrix's numbers are signed and have 16 bits. From here on a value only means "far": it still has room for a
+  // step in each of these rows.
+  static constexpr int16_t kFar = 0x7FFF - kRowsAtOnce * 2 * kMaxPackedCoordinate * 5;
 
   // False without memory. The ink fits the packed form.
   [[nodiscard]] bool Run(const MatchTable& table, const PackedInk& ink, uint32_t stroke, std::span<Task> tasks);

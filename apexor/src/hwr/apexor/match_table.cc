@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <tuple>
 
+#include "hwr/apexor/ink_analyzer.h"
+
 namespace SCRB {
 namespace {
 
@@ -67,10 +69,10 @@ bool MatchTable::Collect(const vector<const InkSetRO*>& sets, const CharSet& cha
     for (int32_t index : list) {
       if (static_cast<uint32_t>(index) >= kMaxTemplates) continue;
       const InkRO& ink = templates[index];
-      const Entry entry{.set = static_cast<uint16_t>(set),
-                        .index = static_cast<uint16_t>(index),
-                        .strokes = static_cast<uint16_t>(ink.strokes().size()),
-                        .has_shapes = !ink.shapes().empty()};
+      Entry entry{.set = static_cast<uint16_t>(set),
+                  .index = static_cast<uint16_t>(index),
+                  .strokes = static_cast<uint16_t>(ink.strokes().size())};
+      InkAnalyzer::GetDotSize(ink, &entry.dots);
       if (!m_entries.push_back(entry)) return false;
     }
   }

@@ -31,8 +31,8 @@ class MatchTable : public Object {
     uint16_t set = 0;  // in the active sets
     uint16_t index = 0;
     uint16_t strokes = 0;
-    uint8_t points = 0;  // of all strokes; 0: not packed
-    bool has_shapes = false;
+    uint8_t points = 0;         // of all strokes; 0: not packed
+    uint32_t dots = 0;          // among its shapes
     uint32_t first_stroke = 0;  // in stroke_ids()
   };
   // The variants of a letter that differ in the order of their strokes only share these.

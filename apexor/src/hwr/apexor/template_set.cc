@@ -6,6 +6,7 @@ namespace SCRB {
 
 string CodeRO::ToString() const {
   vector<WideChar> text;
+  text.reserve(static_cast<int32_t>(size()));
   for (uint32_t i = 0; i < size() && (*this)[i] != 0; ++i) text.push_back((*this)[i]);
   return string({text.data(), text.size()});
 }
