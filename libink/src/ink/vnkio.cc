@@ -17,8 +17,6 @@ using File = std::unique_ptr<std::FILE, int (*)(std::FILE*)>;
 constexpr uint16_t kLongText = u' ';  // a length and the text follow
 constexpr size_t kLimit = INT16_MAX;
 
-bool EndsStroke(const Point& point) { return Trace::IsMark(point) && (point.y & Trace::kEndStroke) != 0; }
-
 void AppendBlock(const InkBlock& block, ByteWriter& out) {
   const auto& text = block.text;
   if (text.size() == 1 && text[0] != kLongText) {
@@ -33,7 +31,7 @@ void AppendBlock(const InkBlock& block, ByteWriter& out) {
   uint16_t strokes = 0;
   uint16_t points = 0;
   for (const Point& point : block.trace) {
-    strokes += EndsStroke(point) ? 1 : 0;
+    strokes += Trace::EndsWriting(point) ? 1 : 0;
     points += Trace::IsMark(point) ? 0 : 1;
   }
   out.U16(strokes);
@@ -43,7 +41,7 @@ void AppendBlock(const InkBlock& block, ByteWriter& out) {
   out.U16(0);
   uint16_t index = 0;
   for (const Point& point : block.trace) {
-    if (EndsStroke(point)) out.U16(index);
+    if (Trace::EndsWriting(point)) out.U16(index);
     index += Trace::IsMark(point) ? 0 : 1;
   }
   for (const Point& point : block.trace) {

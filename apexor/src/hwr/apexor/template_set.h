@@ -14,19 +14,29 @@
 // copy points and codes out first: an image is packed for size, and its records aren't aligned.
 namespace SCRB {
 
-// A template stroke.
-class StrokeRO {
+// Points behind a head of two 16-bit words, one of which (kSizeAt) counts them.
+template <size_t kSizeAt>
+class PointsRO {
  public:
-  explicit StrokeRO(const uint8_t* data) : m_data(data) {}
-  uint32_t size() const { return kavrin::LoadLittleEndian<uint16_t>(m_data); }
+  explicit PointsRO(const uint8_t* data) : m_data(data) {}
+  uint32_t size() const { return kavrin::LoadLittleEndian<uint16_t>(m_data + kSizeAt); }
   tagPoint operator[](size_t i) const {
     return {kavrin::LoadLittleEndian<uint16_t>(m_data + 4 + 4 * i),
             kavrin::LoadLittleEndian<uint16_t>(m_data + 6 + 4 * i)};
   }
   size_t ByteSize() const { return 4 + size_t{4} * size(); }
 
- private:
+ protected:
   const uint8_t* m_data;
+};
+
+// A template stroke.
+using StrokeRO = PointsRO<0>;
+
+class ShapeRO : public PointsRO<2> {
+ public:
+  using PointsRO::PointsRO;
+  uint16_t type() const { return kavrin::LoadLittleEndian<uint16_t>(m_data); }
 };
 
 // The direction codes (0 to 7) of a template stroke, one per point.
@@ -42,21 +52,6 @@ class QSlopeRO {
 
  private:
   const uint8_t* m_data = nullptr;
-};
-
-class ShapeRO {
- public:
-  explicit ShapeRO(const uint8_t* data) : m_data(data) {}
-  uint16_t type() const { return kavrin::LoadLittleEndian<uint16_t>(m_data); }
-  uint32_t size() const { return kavrin::LoadLittleEndian<uint16_t>(m_data + 2); }
-  tagPoint operator[](size_t i) const {
-    return {kavrin::LoadLittleEndian<uint16_t>(m_data + 4 + 4 * i),
-            kavrin::LoadLittleEndian<uint16_t>(m_data + 6 + 4 * i)};
-  }
-  size_t ByteSize() const { return 4 + size_t{4} * size(); }
-
- private:
-  const uint8_t* m_data;
 };
 
 // A text that a template or a class of templates stands for; normally one character.
