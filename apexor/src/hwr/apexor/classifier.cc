@@ -3,8 +3,6 @@
 #include <algorithm>
 
 #include "hwr/apexor/dynamic_time_warping.h"
-#include "hwr/apexor/ink_analyzer.h"
-#include "hwr/apexor/match_table.h"
 #include "hwr/apexor/point_cost.h"
 #include "hwr/apexor/static_matching.h"
 
@@ -42,24 +40,6 @@ class Dots {
   decltype(std::declval<const Shapes&>().begin()) m_next;
   decltype(std::declval<const Shapes&>().end()) m_end;
 };
-
-// The template itself is looked at only when both sides have dots.
-uint32_t ComputeInitDistance(const Ink& ink, uint32_t inkDots, const InkRO& model, uint32_t modelDots,
-                             uint32_t penalty) {
-  const uint32_t pairs = std::min(inkDots, modelDots);
-  uint64_t distance = uint64_t{std::max(inkDots, modelDots) - pairs} * penalty;
-  if (pairs != 0) {
-    Dots mine(ink.m_shapes);
-    const auto shapes = model.shapes();
-    Dots theirs(shapes);
-    for (uint32_t i = 0; i < pairs; ++i) {
-      tagPoint a, b;
-      const bool both = mine.Next(&a) && theirs.Next(&b);
-      distance += both ? PointDistance(a.x, a.y, b.x, b.y) : penalty;
-    }
-  }
-  return static_cast<uint32_t>(std::min<uint64_t>(distance, TemplateDistance::kNoMatch));
-}
 
 }  // namespace
 
@@ -106,20 +86,19 @@ ResultCode Classifier::GetTemplates(Templates* templates) {
   return templates->table == nullptr ? kObjectMissing : kSuccess;
 }
 
-ResultCode Classifier::BuildInitTable(const Ink& ink, const Templates& templates) {
-  const auto entries = templates.table->GetEntries(ink.m_strokes.size());
-  vector<TemplateDistance>& results = templates.matching->m_results;
-  results.Clear();
-  if (!results.Resize(entries.size())) return kObjectMissing;
+uint32_t Classifier::MeasureDots(const Ink& ink, uint32_t inkDots, const InkRO& model, uint32_t modelDots) const {
   const uint32_t penalty = static_cast<uint32_t>(m_pContext->m_value.dot_penalty);
-  uint32_t dots = 0;
-  InkAnalyzer::GetDotSize(&ink, &dots);
-  for (uint32_t i = 0; i < results.size(); ++i) {
-    TemplateDistance& result = results[i];
-    result = {entries[i].set, entries[i].index, 0};
-    result.distance = ComputeInitDistance(ink, dots, templates.matching->GetTemplate(result), entries[i].dots, penalty);
+  const uint32_t pairs = std::min(inkDots, modelDots);
+  uint64_t distance = uint64_t{std::max(inkDots, modelDots) - pairs} * penalty;
+  Dots mine(ink.m_shapes);
+  const auto shapes = model.shapes();
+  Dots theirs(shapes);
+  for (uint32_t i = 0; i < pairs; ++i) {
+    tagPoint a, b;
+    const bool both = mine.Next(&a) && theirs.Next(&b);
+    distance += both ? PointDistance(a.x, a.y, b.x, b.y) : penalty;
   }
-  return kSuccess;
+  return static_cast<uint32_t>(std::min<uint64_t>(distance, TemplateDistance::kNoMatch));
 }
 
 ResultCode PreClassifierManager::Run(Ink* ink) {

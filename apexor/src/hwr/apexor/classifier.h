@@ -2,11 +2,11 @@
 
 #include <memory>
 
+#include "hwr/apexor/ink_analyzer.h"
+#include "hwr/apexor/match_table.h"
 #include "hwr/apexor/template_matching_context.h"
 
 namespace SCRB {
-
-class MatchTable;
 
 // Finds the templates nearest to an ink. Run leaves them in the result list of the context's TemplateMatchingContext.
 class Classifier : public Object {
@@ -32,12 +32,40 @@ class Classifier : public Object {
   };
   ResultCode GetTemplates(Templates* templates);
 
-  // Makes a result of every template that has as many strokes as the ink, in the match table's order. The distance is
-  // that of the dots alone.
-  ResultCode BuildInitTable(const Ink& ink, const Templates& templates);
+  // Makes a result of every template within the cut-off that has as many strokes as the ink, in the match table's
+  // order. The distance is that of the dots and what `measure` says of the table's entry.
+  template <typename Measure>
+  ResultCode BuildInitTable(const Ink& ink, const Templates& templates, uint32_t cutoff, Measure measure);
+
+  // One of the two has dots.
+  uint32_t MeasureDots(const Ink& ink, uint32_t inkDots, const InkRO& model, uint32_t modelDots) const;
 
   Context* m_pContext;
 };
+
+template <typename Measure>
+ResultCode Classifier::BuildInitTable(const Ink& ink, const Templates& templates, uint32_t cutoff, Measure measure) {
+  const auto entries = templates.table->GetEntries(ink.m_strokes.size());
+  vector<TemplateDistance>& results = templates.matching->m_results;
+  results.Clear();
+  if (!results.Resize(entries.size())) return kObjectMissing;
+  uint32_t dots = 0;
+  InkAnalyzer::GetDotSize(&ink, &dots);
+  // Without a branch: which ones stay can't be foreseen.
+  TemplateDistance* kept = results.begin();
+  for (const MatchTable::Entry& entry : entries) {
+    uint64_t distance = measure(entry);
+    if ((dots | entry.dots) != 0)
+      distance += MeasureDots(ink, dots, templates.matching->GetTemplate(entry), entry.dots);
+    kept->set = entry.set;
+    kept->index = entry.index;
+    kept->distance = static_cast<uint32_t>(distance);
+    kept->place = templates.table->GetPlace(entry);
+    kept += distance <= cutoff ? 1 : 0;
+  }
+  results.Resize(kept - results.begin());
+  return kSuccess;
+}
 
 // Runs the first, cheap pass, which thins out the templates.
 class PreClassifierManager : public ModuleManager {

@@ -2,7 +2,8 @@
 
 #include <algorithm>
 #include <array>
-#include <utility>
+#include <bit>
+#include <tuple>
 
 #include "hwr/apexor/point_cost.h"
 
@@ -10,7 +11,17 @@ namespace SCRB {
 namespace {
 
 constexpr uint32_t kNoMatch = TemplateDistance::kNoMatch;
-constexpr uint32_t kNoTask = 0xFFFFFFFF;
+
+// A distance that at least `wanted` results keep to, if there are so many, and not a lot more. All are within the
+// limit.
+uint32_t FindLikely(const vector<TemplateDistance>& results, uint32_t limit, uint32_t wanted) {
+  const int shift = std::max(static_cast<int>(std::bit_width(limit)) - 6, 0);
+  std::array<uint32_t, 64> counts = {};
+  for (const TemplateDistance& result : results) ++counts[std::min(result.distance, limit) >> shift];
+  uint32_t last = 0;
+  for (uint32_t found = counts[0]; found < wanted && last + 1 < counts.size();) found += counts[++last];
+  return ((last + 1) << shift) - 1;
+}
 
 }  // namespace
 
@@ -45,97 +56,124 @@ ResultCode DynamicTimeWarping::Run(Ink* ink) {
   TemplateMatchingContext& matching = *templates.matching;
   vector<TemplateDistance>& results = matching.m_results;
   const uint32_t cutoff = static_cast<uint32_t>(m_pContext->m_value.cutoff);
-  if (m_pContext->m_value.pre_classifier != 0) {
-    // The first pass only selects; its distances don't count.
-    for (TemplateDistance& entry : results) entry.distance = 0;
-  } else {
-    result = BuildInitTable(*ink, templates);
+  if (m_pContext->m_value.pre_classifier == 0) {
+    result = BuildInitTable(*ink, templates, cutoff, [](const MatchTable::Entry&) { return 0u; });
     if (Failed(result)) return result;
-    matching.SortResults(cutoff);
   }
-  if (ink->m_strokes.empty() || results.empty()) return kSuccess;
+  if (ink->m_strokes.empty()) {
+    // Nothing but dots, which have been compared: only the order counts.
+    matching.SortResults(0xFFFFFFFF);
+    for (TemplateDistance& entry : results) entry.distance = 0;
+    return kSuccess;
+  }
 
-  if (!m_before.Assign(results)) return kObjectMissing;
   const uint32_t wanted = static_cast<uint32_t>(std::max(m_pContext->m_value.max_candidates, 1));
   FallingLimit limit(cutoff, wanted);
   result = Score(*ink, templates, &limit);
   if (Failed(result)) return result;
-  if (results.empty() || matching.GetTemplate(results[0]).region_count() == 0) {
-    results.Resize(std::min(results.size(), wanted));
-    return kSuccess;
+  if (m_scored.empty() || matching.GetTemplate(m_scored[0]).region_count() == 0) {
+    m_scored.Resize(std::min(m_scored.size(), wanted));
+  } else {
+    FallingLimit all(cutoff, 0);
+    result = Score(*ink, templates, &all);
   }
-  results.Swap(m_before);
-  FallingLimit all(cutoff, 0);
-  return Score(*ink, templates, &all);
+  results.Swap(m_scored);
+  return result;
 }
 
 ResultCode DynamicTimeWarping::Score(const Ink& ink, const Templates& templates, FallingLimit* limit) {
-  vector<TemplateDistance>& results = templates.matching->m_results;
+  const vector<TemplateDistance>& results = templates.matching->m_results;
   const PackedInk packed(ink);
-  const bool fits = packed.fits && limit->value() < static_cast<uint32_t>(LaneWarping::kFar);
-  // The first pass put the likely ones in front: with a few of their distances the limit is about right for the rest.
-  uint32_t count = 48;
+  const bool fits = packed.fits && limit->value() < uint32_t{kFarStroke};
+  // The distances of the first pass only select. The likely templates go first: with these the limit is about right for
+  // the rest.
+  const bool isSelected = m_pContext->m_value.pre_classifier != 0;
+  const int32_t cutoff = isSelected ? m_pContext->m_value.static_cutoff : m_pContext->m_value.cutoff;
+  const uint32_t likely = FindLikely(results, static_cast<uint32_t>(cutoff), 48);
+  m_scored.Clear();
   m_racers.Clear();
-  for (TemplateDistance& result : results) {
-    const MatchTable::Entry* entry = templates.table->Find(result.set, result.index);
-    if (fits && entry != nullptr && entry->points != 0) {
-      const uint32_t before = std::exchange(result.distance, kNoMatch);
-      if (before > limit->value()) continue;
-      if (!m_racers.push_back({&result, templates.table->stroke_ids(*entry), before, 0})) return kObjectMissing;
-      if (m_racers.size() < count) continue;
-      if (!Race(packed, *templates.table, limit)) return kObjectMissing;
-      count = 0xFFFFFFFF;
-      continue;
+  if (!m_racers.Resize(results.size())) return kObjectMissing;
+  for (const bool isFirst : {true, false}) {
+    Racer* racer = m_racers.begin();
+    for (const TemplateDistance& result : results) {
+      if ((result.distance <= likely) != isFirst) continue;
+      const uint32_t before = isSelected ? 0 : result.distance;
+      const MatchTable::Entry& entry = templates.table->GetEntry(result.place);
+      if (fits && entry.points != 0) {
+        racer->strokes = templates.table->stroke_ids(entry);
+        racer->distance = before;
+        racer->result = static_cast<uint32_t>(&result - results.begin());
+        ++racer;
+        continue;
+      }
+      TemplateDistance scored = result;
+      scored.distance = before;
+      const ResultCode code =
+          AlignInPlace(ink, templates.matching->GetTemplate(result), limit->value(), &scored.distance);
+      if (Failed(code)) return code;
+      limit->Add(scored.distance);
+      if (!m_scored.push_back(scored)) return kObjectMissing;
     }
-    const ResultCode code =
-        AlignInPlace(ink, templates.matching->GetTemplate(result), limit->value(), &result.distance);
-    if (Failed(code)) return code;
-    limit->Add(result.distance);
+    std::span<Racer> racers(m_racers.begin(), racer);
+    if (!Race(packed, *templates.table, limit->value(), &racers)) return kObjectMissing;
+    for (const Racer& arrived : racers) {
+      limit->Add(arrived.distance);
+      if (!m_scored.push_back(results[arrived.result])) return kObjectMissing;
+      m_scored.back().distance = arrived.distance;
+    }
   }
-  if (!Race(packed, *templates.table, limit)) return kObjectMissing;
-  templates.matching->SortResults(limit->value());
+  const auto isFar = [limit](const TemplateDistance& scored) { return scored.distance > limit->value(); };
+  m_scored.Erase(std::remove_if(m_scored.begin(), m_scored.end(), isFar), m_scored.end());
+  std::sort(m_scored.begin(), m_scored.end(), [](const TemplateDistance& a, const TemplateDistance& b) {
+    return std::tie(a.distance, a.set, a.index) < std::tie(b.distance, b.set, b.index);
+  });
   return kSuccess;
 }
 
 // Goes on to the next stroke with those templates that are still within the limit. Which ones these are can't be
 // foreseen, so the loops over them do without branches.
-bool DynamicTimeWarping::Race(const PackedInk& ink, const MatchTable& table, FallingLimit* limit) {
-  if (!m_tasks.Resize(table.strokes().size()) || !m_taskOfStroke.Resize(table.strokes().size(), kNoTask)) return false;
-  LaneWarping::Task* const tasks = m_tasks.data();
-  uint32_t* const taskOfStroke = m_taskOfStroke.data();
-  Racer* const racers = m_racers.data();
-  const uint32_t cutoff = limit->value();
-  uint32_t size = m_racers.size();
+bool DynamicTimeWarping::Race(const PackedInk& ink, const MatchTable& table, uint32_t limit, std::span<Racer>* racers) {
+  const uint32_t strokes = table.strokes().size();
+  if (!m_isListed.Resize(strokes) || !m_distances.Resize(strokes) ||
+      !m_strokes.Resize(std::max<size_t>(m_strokes.size(), racers->size() + 1))) {
+    return false;
+  }
+  const uint32_t* const distances = m_distances.data();
   for (uint32_t k = 0; k < ink.strokes; ++k) {
-    // Templates that share the stroke share the task.
-    uint32_t count = 0;
-    for (uint32_t i = 0; i < size; ++i) {
-      const uint32_t stroke = racers[i].strokes[k];
-      const uint32_t room = cutoff - std::min(racers[i].distance, cutoff);
-      const uint32_t task = std::min(taskOfStroke[stroke], count);
-      taskOfStroke[stroke] = racers[i].task = task;
-      const bool known = task < count;
-      tasks[task] = {stroke, known ? std::max(tasks[task].limit, room) : room, 0};
-      count += known ? 0 : 1;
+    const std::span<uint32_t> ids = ink.strokes == 1 ? ListSingleStrokes(*racers) : ListStrokes(k, *racers);
+    if (!m_warping.Run(table, ink, k, ids, m_distances.data())) return false;
+    Racer* kept = racers->data();
+    for (const Racer& racer : *racers) {
+      const uint32_t distance = racer.distance + distances[racer.strokes[k]];
+      kept->strokes = racer.strokes;
+      kept->result = racer.result;
+      kept->distance = distance;
+      kept += distance <= limit ? 1 : 0;
     }
-    for (uint32_t i = 0; i < count; ++i) taskOfStroke[tasks[i].stroke] = kNoTask;
-    if (!m_warping.Run(table, ink, k, {tasks, count})) return false;
-
-    uint32_t kept = 0;
-    for (uint32_t i = 0; i < size; ++i) {
-      Racer racer = racers[i];
-      racer.distance += tasks[racer.task].distance;
-      racers[kept] = racer;
-      kept += racer.distance <= cutoff ? 1 : 0;
-    }
-    size = kept;
+    *racers = {racers->data(), kept};
   }
-  for (uint32_t i = 0; i < size; ++i) {
-    racers[i].result->distance = racers[i].distance;
-    limit->Add(racers[i].distance);
-  }
-  m_racers.Clear();
   return true;
+}
+
+// Templates of several strokes often share some: variants that differ in the order of writing. Those of one stroke
+// don't.
+std::span<uint32_t> DynamicTimeWarping::ListSingleStrokes(std::span<const Racer> racers) {
+  for (size_t i = 0; i < racers.size(); ++i) m_strokes[i] = racers[i].strokes[0];
+  return {m_strokes.data(), racers.size()};
+}
+
+std::span<uint32_t> DynamicTimeWarping::ListStrokes(uint32_t stroke, std::span<const Racer> racers) {
+  uint32_t* const ids = m_strokes.data();
+  uint8_t* const isListed = m_isListed.data();
+  uint32_t count = 0;
+  for (const Racer& racer : racers) {
+    const uint32_t id = racer.strokes[stroke];
+    ids[count] = id;
+    count += isListed[id] == 0 ? 1 : 0;
+    isListed[id] = 1;
+  }
+  for (uint32_t i = 0; i < count; ++i) isListed[ids[i]] = 0;
+  return {ids, count};
 }
 
 ResultCode DynamicTimeWarping::AlignInPlace(const Ink& ink, const InkRO& model, uint32_t limit, uint32_t* distance) {

@@ -25,9 +25,14 @@ class DynamicTimeWarping : public Classifier {
 
  private:
   class FallingLimit;
+  struct Racer;
+  // Fills m_scored with the templates within the limit, nearest first.
   ResultCode Score(const Ink& ink, const Templates& templates, FallingLimit* limit);
-  // Scores m_racers and empties it. False without memory.
-  bool Race(const PackedInk& ink, const MatchTable& table, FallingLimit* limit);
+  // Answers those that end within the limit. False without memory.
+  bool Race(const PackedInk& ink, const MatchTable& table, uint32_t limit, std::span<Racer>* racers);
+  // The racers' strokes of this number, each once.
+  std::span<uint32_t> ListStrokes(uint32_t stroke, std::span<const Racer> racers);
+  std::span<uint32_t> ListSingleStrokes(std::span<const Racer> racers);
   // Adds the strokes' distances to `distance`; beyond the limit it may stop short, at any value beyond.
   ResultCode AlignInPlace(const Ink& ink, const InkRO& model, uint32_t limit, uint32_t* distance);
   template <typename Points, typename Slopes>
@@ -36,18 +41,19 @@ class DynamicTimeWarping : public Classifier {
 
   // A packed template on its way through the strokes.
   struct Racer {
-    TemplateDistance* result;
     const uint32_t* strokes;  // ids in the match table
     uint32_t distance;
-    uint32_t task;  // of the present stroke
+    uint32_t result;  // its place in the results
   };
   vector<Racer> m_racers;
-  LaneWarping m_warping;
-  vector<LaneWarping::Task> m_tasks;
-  vector<uint32_t> m_taskOfStroke;  // by id; all unset between two strokes of the ink
+  vector<TemplateDistance> m_scored;
 
-  vector<uint32_t> m_row;             // the latest row of a warping matrix
-  vector<TemplateDistance> m_before;  // the results as the run found them
+  LaneWarping m_warping;
+  vector<uint32_t> m_strokes;    // ids of the strokes to compare with the ink's present one
+  vector<uint32_t> m_distances;  // of these, by id
+  vector<uint8_t> m_isListed;    // whether m_strokes has an id; all unset outside of ListStrokes
+
+  vector<uint32_t> m_row;  // the latest row of a warping matrix
 };
 
 }  // namespace SCRB

@@ -2,29 +2,59 @@
 
 #include "hwr/apexor/match_table.h"
 
+// Aligns a stroke of the ink with many strokes of templates. A group of them is aligned together, each in a lane of the
+// processor's vector registers: the wider these are, the larger the group.
 namespace SCRB {
 
-// Aligns a stroke of the ink with many strokes of templates, a group of them at a time.
+// Sums are signed, have 16 bits and stop growing near this value; from here on one only means "far".
+inline constexpr int16_t kFarStroke = 0x7FFF - 4 * 2 * kMaxPackedCoordinate * 5;
+
+// A stroke of the ink, ready to be compared with a group.
+struct InkColumns {
+  InkColumns(const PackedInk& ink, uint32_t stroke);
+
+  uint32_t count = 0;
+  struct Column {
+    int16_t place;  // x, and y in the upper byte
+    uint16_t slope;
+  } columns[kMaxPackedPoints];
+};
+
+// The largest group.
+inline constexpr uint32_t kMaxLanes = 32;
+
+struct StrokeGroup {
+  // Reading on behind a stroke, up to kMaxPackedPoints, must be harmless.
+  const PackedPoint* points[kMaxLanes];
+  int16_t sizes[kMaxLanes];
+  int16_t distances[kMaxLanes];  // the answers
+};
+
+// A way to align groups on some processors.
+struct LaneKernel {
+  const char* name;
+  uint32_t lanes;
+  // `rows` is the size of the longest stroke.
+  void (*align)(const InkColumns& ink, uint32_t rows, StrokeGroup* group);
+};
+
+// Those that this processor can run, the fastest first.
+std::span<const LaneKernel> GetLaneKernels();
+
 class LaneWarping {
  public:
-  struct Task {
-    uint32_t stroke;    // id in the table
-    uint32_t limit;     // below kFar
-    uint32_t distance;  // the answer; exact up to the limit, anything beyond it only says "beyond"
-  };
-  // Rows of a matrix that are filled together.
-  static constexpr int16_t kRowsAtOnce = 3;
-  // The matrix's numbers are signed and have 16 bits. From here on a value only means "far": it still has room for a
-  // step in each of these rows.
-  static constexpr int16_t kFar = 0x7FFF - kRowsAtOnce * 2 * kMaxPackedCoordinate * 5;
+  explicit LaneWarping(const LaneKernel& kernel = GetLaneKernels()[0]) : m_kernel(kernel) {}
 
-  // False without memory. The ink fits the packed form.
-  [[nodiscard]] bool Run(const MatchTable& table, const PackedInk& ink, uint32_t stroke, std::span<Task> tasks);
+  // Puts the distance of each stroke of the table that's listed into `distances`, by its id. Strokes that lie far from
+  // the ink get kFarStroke or more. Reorders the list. False without memory. The ink fits the packed form.
+  [[nodiscard]] bool Run(const MatchTable& table, const PackedInk& ink, uint32_t stroke, std::span<uint32_t> ids,
+                         uint32_t* distances);
 
  private:
-  bool SortBySize(const MatchTable& table, std::span<Task> tasks);
+  bool SortBySize(const MatchTable& table, std::span<uint32_t> ids);
 
-  vector<Task*> m_order;
+  const LaneKernel& m_kernel;
+  vector<uint32_t> m_sorted;
 };
 
 }  // namespace SCRB

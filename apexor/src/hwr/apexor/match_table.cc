@@ -34,7 +34,6 @@ void Add(tagPoint point, uint32_t index, Outline* outline) {
 }  // namespace
 
 bool MatchTable::Update(const vector<const InkSetRO*>& sets, const CharSet& charSet) {
-  if (m_valid && m_revision == charSet.revision()) return true;
   m_valid = false;
   if (!Collect(sets, charSet)) return false;
   m_strokeIds.Clear();
@@ -47,7 +46,6 @@ bool MatchTable::Update(const vector<const InkSetRO*>& sets, const CharSet& char
   for (const Entry& entry : m_entries) slots += 2 * std::min<uint32_t>(entry.strokes, kMaxPackedPoints);
   if (!m_slots.Resize(slots, kNone) || !m_outlines.Resize(m_entries.size())) return false;
   for (Entry& entry : m_entries) {
-    m_positions[m_setStart[entry.set] + entry.index] = static_cast<uint32_t>(&entry - m_entries.begin());
     if (!Pack(sets[entry.set]->m_templates[entry.index], &entry)) return false;
   }
   if (!m_points.Resize(m_points.size() + kMaxPackedPoints)) return false;
@@ -58,13 +56,9 @@ bool MatchTable::Update(const vector<const InkSetRO*>& sets, const CharSet& char
 
 bool MatchTable::Collect(const vector<const InkSetRO*>& sets, const CharSet& charSet) {
   m_entries.Clear();
-  m_setStart.Clear();
-  uint32_t total = 0;
   vector<int32_t> list;
   for (uint32_t set = 0; set < sets.size(); ++set) {
     const vector<InkRO>& templates = sets[set]->m_templates;
-    if (!m_setStart.push_back(total)) return false;
-    total += templates.size();
     sets[set]->GetMatchList(charSet, &list);
     for (int32_t index : list) {
       if (static_cast<uint32_t>(index) >= kMaxTemplates) continue;
@@ -72,15 +66,16 @@ bool MatchTable::Collect(const vector<const InkSetRO*>& sets, const CharSet& cha
       Entry entry{.set = static_cast<uint16_t>(set),
                   .index = static_cast<uint16_t>(index),
                   .strokes = static_cast<uint16_t>(ink.strokes().size())};
-      InkAnalyzer::GetDotSize(ink, &entry.dots);
+      uint32_t dots = 0;
+      InkAnalyzer::GetDotSize(ink, &dots);
+      entry.dots = static_cast<uint16_t>(std::min(dots, 0xFFFFu));
       if (!m_entries.push_back(entry)) return false;
     }
   }
   std::sort(m_entries.begin(), m_entries.end(), [](const Entry& a, const Entry& b) {
     return std::tie(a.strokes, a.set, a.index) < std::tie(b.strokes, b.set, b.index);
   });
-  m_positions.Clear();
-  return m_positions.Resize(total, kNone);
+  return true;
 }
 
 bool MatchTable::Pack(const InkRO& ink, Entry* entry) {
@@ -94,7 +89,7 @@ bool MatchTable::Pack(const InkRO& ink, Entry* entry) {
     PackedPoint points[kMaxPackedPoints];
     for (uint32_t i = 0; i < stroke.size(); ++i) {
       const tagPoint point = stroke[i];
-      points[i] = point.x | uint32_t{point.y} << 8 | uint32_t{codes[i]} << 16;
+      points[i] = point.x | uint32_t{point.y} << 8 | uint32_t{codes[i]} * 0x1010000;
       Add(point, entry->points++, &outline);
     }
     if (!AddStroke({points, stroke.size()})) return false;
@@ -126,11 +121,6 @@ std::span<const MatchTable::Entry> MatchTable::GetEntries(uint32_t strokes) cons
   const Entry* last =
       std::partition_point(first, m_entries.end(), [strokes](const Entry& entry) { return entry.strokes == strokes; });
   return {first, last};
-}
-
-const MatchTable::Entry* MatchTable::Find(uint16_t set, uint16_t index) const {
-  const uint32_t position = m_positions[m_setStart[set] + index];
-  return position == kNone ? nullptr : &m_entries[position];
 }
 
 PackedInk::PackedInk(const Ink& ink) {

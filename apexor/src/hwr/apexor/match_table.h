@@ -15,8 +15,8 @@ namespace SCRB {
 inline constexpr uint32_t kMaxPackedPoints = 32;
 inline constexpr int32_t kMaxPackedCoordinate = 0xFF;
 
-// A point and its direction code in one word, so that fetching one costs a single load: x, y and code from the lowest
-// byte on.
+// A point and its direction code in one word, so that fetching one costs a single load: x, y and twice the code from
+// the lowest byte on.
 using PackedPoint = uint32_t;
 
 // All points of an ink: the xs, the ys from kMaxPackedPoints on, zeros behind both. Two outlines are compared in a few
@@ -31,9 +31,9 @@ class MatchTable : public Object {
     uint16_t set = 0;  // in the active sets
     uint16_t index = 0;
     uint16_t strokes = 0;
-    uint8_t points = 0;         // of all strokes; 0: not packed
-    uint32_t dots = 0;          // among its shapes
+    uint16_t dots = 0;          // among its shapes, as far as that can be counted here
     uint32_t first_stroke = 0;  // in stroke_ids()
+    uint8_t points = 0;         // of all strokes; 0: not packed
   };
   // The variants of a letter that differ in the order of their strokes only share these.
   struct Stroke {
@@ -41,18 +41,19 @@ class MatchTable : public Object {
     uint32_t size;
   };
 
-  // Brings the table up to date; does nothing when neither sets nor character set changed. False without memory.
+  bool IsCurrent(const CharSet& charSet) const { return m_valid && m_revision == charSet.revision(); }
+  // False without memory.
   [[nodiscard]] bool Update(const vector<const InkSetRO*>& sets, const CharSet& charSet);
   // The sets changed.
   void Invalidate() { m_valid = false; }
 
   // The templates with this number of strokes, ascending by set and index.
   std::span<const Entry> GetEntries(uint32_t strokes) const;
-  // Null when the template doesn't take part.
-  const Entry* Find(uint16_t set, uint16_t index) const;
+  uint32_t GetPlace(const Entry& entry) const { return static_cast<uint32_t>(&entry - m_entries.begin()); }
+  const Entry& GetEntry(uint32_t place) const { return m_entries[place]; }
 
   // Of an entry of this table that is packed.
-  const Outline& outline(const Entry& entry) const { return m_outlines[&entry - m_entries.data()]; }
+  const Outline& outline(const Entry& entry) const { return m_outlines[GetPlace(entry)]; }
   const uint32_t* stroke_ids(const Entry& entry) const { return m_strokeIds.data() + entry.first_stroke; }
 
   const vector<Stroke>& strokes() const { return m_strokes; }  // by id
@@ -71,9 +72,7 @@ class MatchTable : public Object {
   vector<uint32_t> m_strokeIds;
   vector<Stroke> m_strokes;
   vector<PackedPoint> m_points;
-  vector<uint32_t> m_slots;      // ids of strokes by the hash of their points
-  vector<uint32_t> m_setStart;   // where each set's templates begin in m_positions
-  vector<uint32_t> m_positions;  // of every template of the sets, in m_entries
+  vector<uint32_t> m_slots;  // ids of strokes by the hash of their points
 };
 
 // The ink in the same form.

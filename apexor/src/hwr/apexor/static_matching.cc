@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "hwr/apexor/match_table.h"
 #include "hwr/apexor/point_cost.h"
 
 namespace SCRB {
@@ -39,23 +38,15 @@ uint32_t CompareInPlace(const Ink& ink, const InkRO& model) {
 
 ResultCode StaticMatching::Run(Ink* ink) {
   Templates templates;
-  ResultCode result = GetTemplates(&templates);
-  if (!Failed(result)) result = BuildInitTable(*ink, templates);
+  const ResultCode result = GetTemplates(&templates);
   if (Failed(result)) return result;
-
   const MatchTable& table = *templates.table;
-  const auto entries = table.GetEntries(ink->m_strokes.size());
   const PackedInk packed(*ink);
-  vector<TemplateDistance>& results = templates.matching->m_results;
-  for (uint32_t i = 0; i < results.size(); ++i) {
-    const MatchTable::Entry& entry = entries[i];
-    const uint32_t distance = packed.fits && entry.points == packed.points
-                                  ? Compare(table.outline(entry), packed.outline)
-                                  : CompareInPlace(*ink, templates.matching->GetTemplate(results[i]));
-    results[i].distance += std::min(distance, TemplateDistance::kNoMatch - results[i].distance);
-  }
-  templates.matching->SortResults(static_cast<uint32_t>(m_pContext->m_value.static_cutoff));
-  return kSuccess;
+  const auto measure = [&](const MatchTable::Entry& entry) {
+    return packed.fits && entry.points == packed.points ? Compare(table.outline(entry), packed.outline)
+                                                        : CompareInPlace(*ink, templates.matching->GetTemplate(entry));
+  };
+  return BuildInitTable(*ink, templates, static_cast<uint32_t>(m_pContext->m_value.static_cutoff), measure);
 }
 
 }  // namespace SCRB

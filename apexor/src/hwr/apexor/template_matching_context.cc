@@ -1,7 +1,6 @@
 #include "hwr/apexor/template_matching_context.h"
 
 #include <algorithm>
-#include <array>
 
 #include "hwr/apexor/match_table.h"
 
@@ -72,34 +71,17 @@ ResultCode TemplateMatchingContext::UpdateTemplateSet() {
 }
 
 const MatchTable* TemplateMatchingContext::GetMatchTable() {
-  if (m_matchTable == nullptr || !m_matchTable->Update(m_activeSets, m_pContext->m_charSet)) return nullptr;
-  return m_matchTable.get();
+  if (m_matchTable == nullptr) return nullptr;
+  if (m_matchTable->IsCurrent(m_pContext->m_charSet)) return m_matchTable.get();
+  m_results.Clear();
+  return m_matchTable->Update(m_activeSets, m_pContext->m_charSet) ? m_matchTable.get() : nullptr;
 }
 
 void TemplateMatchingContext::SortResults(uint32_t cutoff) {
-  // Without a branch: which ones go can't be foreseen.
-  TemplateDistance* kept = m_results.begin();
-  for (const TemplateDistance& entry : m_results) {
-    *kept = entry;
-    kept += entry.distance <= cutoff ? 1 : 0;
-  }
-  m_results.Erase(kept, m_results.end());
-  const auto nearer = [](const TemplateDistance& a, const TemplateDistance& b) { return a.distance < b.distance; };
-  if (!m_sorted.Resize(m_results.size())) {
-    std::stable_sort(m_results.begin(), m_results.end(), nearer);
-    return;
-  }
-  // Digit by digit from the lowest; the cut-off bounds the number of passes. The usual ones take two.
-  constexpr uint32_t kBits = 7;
-  constexpr uint32_t kDigits = 1 << kBits;
-  for (uint32_t shift = 0; shift < 32 && cutoff >> shift != 0; shift += kBits) {
-    const auto digit = [shift](const TemplateDistance& entry) { return entry.distance >> shift & (kDigits - 1); };
-    std::array<uint32_t, kDigits + 1> start{};
-    for (const TemplateDistance& entry : m_results) ++start[digit(entry) + 1];
-    for (uint32_t i = 1; i < start.size(); ++i) start[i] += start[i - 1];
-    for (const TemplateDistance& entry : m_results) m_sorted[start[digit(entry)]++] = entry;
-    m_results.Swap(m_sorted);
-  }
+  const auto isFar = [cutoff](const TemplateDistance& entry) { return entry.distance > cutoff; };
+  m_results.Erase(std::remove_if(m_results.begin(), m_results.end(), isFar), m_results.end());
+  std::stable_sort(m_results.begin(), m_results.end(),
+                   [](const TemplateDistance& a, const TemplateDistance& b) { return a.distance < b.distance; });
 }
 
 // The active sets refer to the manager's set, so they're rebuilt whatever the answer.

@@ -16,7 +16,10 @@ struct TemplateDistance {
   uint16_t set = 0;       // in the active sets
   uint16_t index = 0;     // in that set's templates
   uint32_t distance = 0;  // lower is better
-  friend bool operator==(const TemplateDistance&, const TemplateDistance&) = default;
+  uint32_t place = 0;     // in the match table
+  friend bool operator==(const TemplateDistance& a, const TemplateDistance& b) {
+    return a.set == b.set && a.index == b.index && a.distance == b.distance;
+  }
 };
 
 // The template sets that take part, and the one result list that the stages hand on: static matching fills it, dynamic
@@ -37,11 +40,14 @@ class TemplateMatchingContext : public Object {
   ResultCode UpdateTemplateSet();
   const vector<const InkSetRO*>& GetTemplateSets() const { return m_activeSets; }
 
-  const InkRO& GetTemplate(const TemplateDistance& entry) const {
+  // Of a result or of an entry of the match table.
+  template <typename Entry>
+  const InkRO& GetTemplate(const Entry& entry) const {
     return m_activeSets[entry.set]->m_templates[entry.index];
   }
 
-  // The templates that take part now, laid out for the classifiers. Null without memory.
+  // The templates that take part now, laid out for the classifiers. Results that refer to an older table go. Null
+  // without memory.
   const MatchTable* GetMatchTable();
 
   // Sorts the results by ascending distance and drops those beyond the cut-off. Equal distances keep their order.
@@ -66,7 +72,6 @@ class TemplateMatchingContext : public Object {
   vector<const InkSetRO*> m_activeSets;
   UserTemplateManager m_userTemplates;
   std::unique_ptr<MatchTable> m_matchTable;
-  vector<TemplateDistance> m_sorted;  // room for SortResults
 };
 
 }  // namespace SCRB

@@ -1,0 +1,82 @@
+// Aligns a group of strokes. lane_warping.cc includes this file once for each instruction set, inside a namespace that
+// has
+//
+//   LANE_COUNT                     strokes in a group
+//   GetCost(a, b, weights)         of a step: the distance of two places in each lane, times its weight
+//   GetWeights(code, codes)        the row of QSLOPE_COST_TABLE for a code of the ink, looked up in each lane
+//
+// Every value of the warping matrix is a vector with a lane per template. Only one row of the matrix is kept: a row
+// needs no more than its predecessor. A value waits for the one on its left; so that the processor has something to do
+// meanwhile, a few rows are filled at once.
+
+typedef uint32_t Points __attribute__((vector_size(4 * LANE_COUNT)));
+typedef uint32_t FourPoints __attribute__((vector_size(16)));
+
+INLINE Lanes Repeat(int16_t value) { return Lanes{} + value; }
+INLINE Lanes Min(const Lanes& a, const Lanes& b) { return a < b ? a : b; }
+
+// The strokes' points row by row, four lanes and four rows at a time.
+INLINE void Gather(const StrokeGroup& group, uint32_t rows, Points* points) {
+  for (uint32_t row = 0; row < rows; row += 4) {
+    for (uint32_t lane = 0; lane < LANE_COUNT; lane += 4) {
+      FourPoints p[4];
+      for (uint32_t i = 0; i < 4; ++i) __builtin_memcpy(&p[i], group.points[lane + i] + row, sizeof(p[i]));
+      const FourPoints a = __builtin_shufflevector(p[0], p[1], 0, 4, 1, 5);
+      const FourPoints b = __builtin_shufflevector(p[2], p[3], 0, 4, 1, 5);
+      const FourPoints c = __builtin_shufflevector(p[0], p[1], 2, 6, 3, 7);
+      const FourPoints d = __builtin_shufflevector(p[2], p[3], 2, 6, 3, 7);
+      const FourPoints turned[4] = {
+          __builtin_shufflevector(a, b, 0, 1, 4, 5), __builtin_shufflevector(a, b, 2, 3, 6, 7),
+          __builtin_shufflevector(c, d, 0, 1, 4, 5), __builtin_shufflevector(c, d, 2, 3, 6, 7)};
+      for (uint32_t i = 0; i < 4; ++i) {
+        __builtin_memcpy(reinterpret_cast<PackedPoint*>(points + row + i) + lane, &turned[i], sizeof(turned[i]));
+      }
+    }
+  }
+}
+
+void Align(const InkColumns& ink, uint32_t rows, StrokeGroup* group) {
+  Points points[kMaxPackedPoints];
+  Gather(*group, rows, points);
+  Lanes sizes;
+  __builtin_memcpy(&sizes, group->sizes, sizeof(sizes));
+  Lanes distances = Repeat(kFarStroke);
+  Lanes last[kMaxPackedPoints + 1];  // the latest row; its last value is only read
+  for (uint32_t j = 0; j <= ink.count; ++j) last[j] = Repeat(kFarStroke);
+
+  Lanes corner = {};  // the first row starts from nothing
+  for (uint32_t first = 0; first < rows; first += kRowsAtOnce) {
+    Lanes places[kRowsAtOnce];
+    Lanes weights[8][kRowsAtOnce];
+    for (uint32_t i = 0; i < kRowsAtOnce; ++i) {
+      places[i] = __builtin_convertvector(points[first + i], Lanes);
+      const Lanes codes = __builtin_convertvector(points[first + i] >> 16, Lanes);
+      for (uint32_t code = 0; code < 8; ++code) weights[code][i] = GetWeights(code, codes);
+    }
+    Lanes left[kRowsAtOnce];
+    for (Lanes& value : left) value = Repeat(kFarStroke);
+    Lanes above = last[0];
+    // The lesser of the values above and across is ready before the one on the left is, so that a step waits for two
+    // operations only.
+    Lanes before = Min(above, corner);
+    for (uint32_t j = 0; j < ink.count; ++j) {
+      const Lanes place = Repeat(ink.columns[j].place);
+      const Lanes(&weight)[kRowsAtOnce] = weights[ink.columns[j].slope];
+#pragma GCC unroll 4
+      for (uint32_t i = 0; i < kRowsAtOnce; ++i) {
+        const Lanes across = left[i];
+        left[i] = Min(before, across) + GetCost(places[i], place, weight[i]);
+        before = Min(left[i], across);
+      }
+      last[j] = left[kRowsAtOnce - 1];
+      const Lanes next = last[j + 1];
+      before = Min(Min(above, next), Repeat(kFarStroke));
+      above = next;
+    }
+    corner = Repeat(kFarStroke);
+    for (uint32_t i = 0; i < kRowsAtOnce; ++i) {
+      distances = sizes == static_cast<int16_t>(first + i + 1) ? left[i] : distances;
+    }
+  }
+  __builtin_memcpy(group->distances, &distances, sizeof(distances));
+}
