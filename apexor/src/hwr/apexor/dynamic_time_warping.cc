@@ -86,10 +86,10 @@ ResultCode DynamicTimeWarping::Score(const Ink& ink, const Templates& templates,
   const PackedInk packed(ink);
   const bool fits = packed.fits && limit->value() < uint32_t{kFarStroke};
   // The distances of the first pass only select. The likely templates go first: with these the limit is about right for
-  // the rest.
+  // the rest, which then drop out after some of their strokes.
   const bool isSelected = m_pContext->m_value.pre_classifier != 0;
   const int32_t cutoff = isSelected ? m_pContext->m_value.static_cutoff : m_pContext->m_value.cutoff;
-  const uint32_t likely = FindLikely(results, static_cast<uint32_t>(cutoff), 48);
+  const uint32_t likely = packed.strokes == 1 ? kNoMatch : FindLikely(results, static_cast<uint32_t>(cutoff), 48);
   m_scored.Clear();
   m_racers.Clear();
   if (!m_racers.Resize(results.size())) return kObjectMissing;
@@ -117,6 +117,7 @@ ResultCode DynamicTimeWarping::Score(const Ink& ink, const Templates& templates,
     std::span<Racer> racers(m_racers.begin(), racer);
     if (!Race(packed, *templates.table, limit->value(), &racers)) return kObjectMissing;
     for (const Racer& arrived : racers) {
+      if (arrived.distance > limit->value()) continue;
       limit->Add(arrived.distance);
       if (!m_scored.push_back(results[arrived.result])) return kObjectMissing;
       m_scored.back().distance = arrived.distance;
