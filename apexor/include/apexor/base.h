@@ -5,6 +5,7 @@
 
 #include "porting/array.h"
 #include "porting/memory.h"
+#include "porting/string.h"
 #include "porting/types.h"
 
 // What every part of the template-matching engine shares: its result codes, root class and containers.
@@ -66,26 +67,22 @@ class vector : public kavrin::MutableArray<T> {
   using Base::Reserve;
 };
 
-// A zero-terminated text that owns its characters.
+// A text that owns its characters. Without memory it's empty.
 class string {
  public:
   string() = default;
-  explicit string(std::u16string_view text) {
-    if (text.empty() || !m_data.reserve(static_cast<int32_t>(text.size() + 1))) return;
-    for (WideChar c : text) m_data.push_back(c);
-    m_data.push_back(0);
-  }
+  explicit string(std::u16string_view text) : m_text(text) {}
 
-  // Characters before the terminating zero.
-  uint32_t size() const { return m_data.empty() ? 0 : m_data.size() - 1; }
-  bool empty() const { return size() == 0; }
-  const WideChar* c_str() const { return m_data.empty() ? u"" : m_data.data(); }
-  std::u16string_view view() const { return {c_str(), size()}; }
+  bool push_back(WideChar c) { return m_text.PushBack(c); }
+  uint32_t size() const { return m_text.size(); }
+  bool empty() const { return m_text.empty(); }
+  const WideChar* c_str() const { return m_text.CStr(); }
+  std::u16string_view view() const { return m_text.view(); }
 
-  friend bool operator==(const string& a, const string& b) { return a.view() == b.view(); }
+  friend bool operator==(const string& a, const string& b) { return a.m_text == b.m_text; }
 
  private:
-  vector<WideChar> m_data;
+  kavrin::WideString m_text;
 };
 
 }  // namespace SCRB

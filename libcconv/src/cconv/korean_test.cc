@@ -147,8 +147,9 @@ TEST(Korean, WithoutRoomOnlyWholeCharactersComeOut) {
 }
 
 TEST(Korean, WithoutMemoryTheTargetIsEmpty) {
-  const BasicString<char> narrow("\xB0\xA1");
-  const BasicString<WideChar> wide(u"\uAC00");
+  // Too long to fit without memory.
+  const BasicString<char> narrow("\xB0\xA1 and some more");
+  const BasicString<WideChar> wide(u"\uAC00 and some more");
   const int failures = support::ForEachFailedAllocation([&](int) {
     BasicString<WideChar> to_wide;
     BasicString<char> to_narrow;

@@ -23,16 +23,12 @@ Result PreProcess::Run(Context& context) {
   for (List<Node>& position : context.GetNodeData()) {
     if (position.empty()) continue;
     const double top = position.front().score[kRecognitionScore];
-    List<Node> rebuilt;
-    for (Node& node : position) {
+    for (auto at = position.begin(); at != position.end();) {
+      Node& node = *at++;
       node.score[kLanguageScore] = Math::Log(RelativeValue(node.score[kRecognitionScore], top));
       Separate(node);
-      Node joined;
-      const bool has_space = Concatenate(node, joined);
-      rebuilt.PushBack(std::move(node));
-      if (has_space) rebuilt.PushBack(std::move(joined));
+      if (Node joined; Concatenate(node, joined)) position.Insert(at, std::move(joined));
     }
-    position.Swap(rebuilt);
   }
   return kSuccess;
 }

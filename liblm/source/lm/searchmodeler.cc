@@ -56,18 +56,15 @@ void SearchModeler::FindReadings(Context& context, SearchMatrix* matrix) {
 }
 
 void SearchModeler::AppendReading(const SearchMatrix& matrix, uint32_t last_row, Context& context) {
-  MutableArray<Position> reading;
-  if (!reading.Resize(matrix.columns())) return;
-  uint32_t row = last_row;
-  for (uint32_t column = matrix.columns(); column-- != 0;) {
-    reading[column] = matrix.At(row, column).candidate;
-    row = static_cast<uint32_t>(matrix.At(row, column).previous_row);
-  }
   Path path;
   path.score = matrix.At(last_row, matrix.columns() - 1).score;
-  for (const Position& candidate : reading) path.PushBack(*candidate);
+  uint32_t row = last_row;
+  for (uint32_t column = matrix.columns(); column-- != 0;) {
+    path.Insert(path.begin(), *matrix.At(row, column).candidate);
+    row = static_cast<uint32_t>(matrix.At(row, column).previous_row);
+  }
   // Without memory for all of it, it's no reading.
-  if (path.size() == reading.size()) context.GetPathList().PushBack(std::move(path));
+  if (path.size() == matrix.columns()) context.GetPathList().PushBack(std::move(path));
 }
 
 double SearchModeler::ComputeScore(Position candidate, Context&) { return candidate->score[kLanguageScore]; }

@@ -94,8 +94,11 @@ class List : public BuiltinBase {
   const T& back() const { return *--end(); }
 
   // False, and the list as it was, when there is no memory.
-  bool PushBack(const T& value) { return Append(new Node(value)); }
-  bool PushBack(T&& value) { return Append(new Node(std::move(value))); }
+  bool PushBack(const T& value) { return Join(new Node(value), end()); }
+  bool PushBack(T&& value) { return Join(new Node(std::move(value)), end()); }
+  // The same in front of a position.
+  bool Insert(IterList position, const T& value) { return Join(new Node(value), position); }
+  bool Insert(IterList position, T&& value) { return Join(new Node(std::move(value)), position); }
 
   // Removes the value at a position; answers the next position.
   IterList Erase(IterList position) {
@@ -172,12 +175,12 @@ class List : public BuiltinBase {
     return head.next;
   }
 
-  bool Append(Node* node) {
+  bool Join(Node* node, IterList position) {
     if (node == nullptr) return false;
-    node->prev = end_.prev;
-    node->next = &end_;
-    end_.prev->next = node;
-    end_.prev = node;
+    node->prev = position.link_->prev;
+    node->next = position.link_;
+    node->prev->next = node;
+    node->next->prev = node;
     ++count_;
     return true;
   }

@@ -12,7 +12,8 @@ class Matrix : public BuiltinBase {
  public:
   Matrix() = default;
   Matrix(uint32_t rows, uint32_t columns) {
-    if (cells_.Resize(size_t{rows} * columns)) {
+    const size_t count = size_t{rows} * columns;
+    if (cells_.Reserve(count) && cells_.Resize(count)) {
       rows_ = rows;
       columns_ = columns;
     }

@@ -26,7 +26,9 @@ std::string Text(const List<String>& list) {
 TEST(ListTest, AppendsErasesCopiesAndMoves) {
   List<String> list;
   EXPECT_EQ(Text(list), "");
-  for (const char* value : {"a", "b", "c"}) ASSERT_TRUE(list.PushBack(value));
+  for (const char* value : {"a", "c"}) ASSERT_TRUE(list.PushBack(value));
+  ASSERT_TRUE(list.Insert(++list.begin(), "b"));
+  EXPECT_EQ(Text(list), "a b c ");
   EXPECT_EQ(*list.Erase(++list.begin()), "c");
   EXPECT_EQ(Text(list), "a c ");
 

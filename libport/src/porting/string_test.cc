@@ -13,8 +13,7 @@ namespace {
 TEST(StringTest, HoldsTextWithAZeroBehind) {
   String text("abc");
   EXPECT_EQ(text.size(), 3u);
-  EXPECT_EQ(text.capacity(), 35u);
-  EXPECT_EQ(String(text).capacity(), 35u);
+  EXPECT_EQ(String("a longer text than that").capacity(), 23u + 32u);
 
   // The zero stands after every change, at each capacity.
   WideString wide;
@@ -31,6 +30,34 @@ TEST(StringTest, HoldsTextWithAZeroBehind) {
   text = nullptr;
   EXPECT_TRUE(text.empty());
   EXPECT_TRUE(String(nullptr).empty());
+}
+
+// Lengths on both sides of the longest text that needs no heap.
+TEST(StringTest, CopiesAndMovesAreIndependent) {
+  const std::string letters = "abcdefghijklmnopqrst";
+  for (size_t m = 0; m < letters.size(); ++m) {
+    for (size_t n = 0; n < letters.size(); ++n) {
+      const String::View a = String::View(letters).substr(0, m);
+      const String::View b = String::View(letters).substr(letters.size() - n);
+      String one(a), two(b);
+      one.Swap(two);
+      String copy(one);
+      String moved(std::move(one));
+      one = copy;
+      copy = two;
+      two = std::move(moved);
+      one += 'x';
+      moved += 'y';
+      EXPECT_EQ(std::string(one.CStr()) + '|' + copy.CStr() + '|' + two.CStr() + '|' + moved.CStr(),
+                std::string(b) + "x|" + std::string(a) + '|' + std::string(b) + "|y");
+    }
+  }
+}
+
+TEST(StringTest, ShortTextNeedsNoHeap) {
+  support::FailingAllocator exhausted(1, true);
+  EXPECT_EQ(WideString(u"letters") + u"", u"letters");
+  EXPECT_EQ(WideString(u"eight..."), u"");
 }
 
 TEST(StringTest, JoinsAndCuts) {
@@ -70,9 +97,8 @@ TEST(StringTest, StaysWholeWithoutMemory) {
   const int failures = support::ForEachFailedAllocation([&](int n) {
     support::LogRecorder log;
     String text("abc");
-    const bool made = !text.empty();
     const bool appended = text.Append(long_text);
-    EXPECT_EQ(text.size(), (made ? 3 : 0) + (appended ? 100 : 0)) << n;
+    EXPECT_EQ(text.size(), 3 + (appended ? 100 : 0)) << n;
     EXPECT_EQ(Memory::StrLen(text.CStr()), text.size());
     const String sum = text + "d";
     EXPECT_TRUE(sum.empty() || sum.size() >= text.size());
@@ -80,7 +106,7 @@ TEST(StringTest, StaysWholeWithoutMemory) {
     text = long_text.c_str();
     EXPECT_EQ(Memory::StrLen(text.CStr()), text.size());
   });
-  EXPECT_GE(failures, 3);
+  EXPECT_GE(failures, 2);
 }
 
 }  // namespace

@@ -5,10 +5,9 @@
 namespace SCRB {
 
 string CodeRO::ToString() const {
-  vector<WideChar> text;
-  text.reserve(static_cast<int32_t>(size()));
+  string text;
   for (uint32_t i = 0; i < size() && (*this)[i] != 0; ++i) text.push_back((*this)[i]);
-  return string({text.data(), text.size()});
+  return text;
 }
 
 bool operator==(const CodeRO& a, const CodeRO& b) {

@@ -18,16 +18,15 @@ Result ResultObject::PushLine() {
   return lines_.PushBack(Line()) ? kSuccess : KAVRIN_FAIL(kOutOfMemory);
 }
 
-Result ResultObject::PushBlock(const Block& block) {
+Result ResultObject::PushBlock(Block&& block) {
   KAVRIN_LOG(kDebug, "%d`s stroke processed, complete type = %d, word size = %d\n", block.stroke_count,
              block.complete_type, block.candidates.size());
   if (block.candidates.empty() || block.candidates[0].empty()) return KAVRIN_FAIL(kInvalidArgument);
-  Block copy(block);
-  // Without memory a copy lacks texts.
-  if (!(copy.candidates == block.candidates)) return KAVRIN_FAIL(kOutOfMemory);
-  if (!lines_.empty()) return lines_.back().PushBack(std::move(copy)) ? kSuccess : KAVRIN_FAIL(kOutOfMemory);
+  if (!lines_.empty()) return lines_.back().PushBack(std::move(block)) ? kSuccess : KAVRIN_FAIL(kOutOfMemory);
   Line line;
-  return line.PushBack(std::move(copy)) && lines_.PushBack(std::move(line)) ? kSuccess : KAVRIN_FAIL(kOutOfMemory);
+  // A single character needs no more.
+  const bool added = line.Reserve(1) && line.PushBack(std::move(block)) && lines_.PushBack(std::move(line));
+  return added ? kSuccess : KAVRIN_FAIL(kOutOfMemory);
 }
 
 }  // namespace kavrin::hwr

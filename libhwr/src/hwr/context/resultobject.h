@@ -20,8 +20,8 @@ class ResultObject : public BuiltinBase {
   void Clear();
   // Starts a new line; 1, and none, while the result is empty.
   Result PushLine();
-  // Appends a copy to the last line. 2 for a block without text, 5 without memory.
-  Result PushBlock(const Block& block);
+  // Appends the block to the last line. 2 for a block without text, 5 without memory.
+  Result PushBlock(Block&& block);
 
   const MutableArray<Line>& lines() const { return lines_; }
 

@@ -40,14 +40,15 @@ TEST(ResultObject, BlocksOpenTheFirstLineAndPushLineTheOthers) {
 }
 
 TEST(ResultObject, WithoutMemoryABlockIsWholeOrMissing) {
-  const ResultObject::Block block = MakeBlock({u"text", u"test"});
   const int failures = support::ForEachFailedAllocation([&](int n) {
+    ResultObject::Block block = MakeBlock({u"text"});
+    if (block.candidates.empty()) return;
     ResultObject result;
-    const Result code = result.PushBlock(block);
+    const Result code = result.PushBlock(std::move(block));
     EXPECT_EQ(Lines(result), code == kSuccess ? "1" : "") << n;
     EXPECT_TRUE(code == kSuccess || code == kOutOfMemory) << n;
     if (code != kSuccess) return;
-    EXPECT_EQ(result.lines()[0][0].candidates, block.candidates) << n;
+    EXPECT_EQ(result.lines()[0][0].candidates[0], u"text") << n;
   });
   EXPECT_GT(failures, 2);
 }

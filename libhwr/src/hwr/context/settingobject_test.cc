@@ -75,7 +75,7 @@ TEST(SettingObject, WithoutMemoryNothingIsHalfCopied) {
   SettingObject empty;
   EXPECT_EQ(empty.AddLanguage(0, 0x20), kFailed);
   EXPECT_FALSE(empty.caller.multi_line);
-  EXPECT_EQ(empty.SetUserCharSet(u"x", 1), kFailed);
+  EXPECT_EQ(empty.SetUserCharSet(u"abcdefgh", 8), kFailed);
 }
 
 }  // namespace

@@ -1,6 +1,6 @@
 #include "hwr/enginehandler/umberenginehandler.h"
 
-#include <algorithm>
+#include <utility>
 
 #include "cconv/korean.h"
 #include "hwr/enginehandler/wiring.h"
@@ -105,9 +105,8 @@ Result UmberEngineHandler::Run(const Trace& trace) {
   }
   MutableArray<Candidates> lines;
   if (const Result result = Recognize(trace, copy, map, cells, lines); result != kSuccess) return result;
-  if (const Result result = RunLanguageModel(&lines); result != kSuccess) return result;
-  UpdateResultContext(lines);
-  return kSuccess;
+  if (const Result result = RunLanguageModel(lines); result != kSuccess) return result;
+  return UpdateResultContext();
 }
 
 // The character engine writes its gestures into the result itself; without it no gesture is known.
@@ -147,7 +146,7 @@ Result UmberEngineHandler::RecognizeCells(const Trace& trace, FeatureMap& map,
                                           const MutableArray<Segmentation::CellMatrix>& cells,
                                           MutableArray<Candidates>& lines) {
   MutableArray<Recognizer::BlockMatrix> blocks;
-  if (!blocks.Resize(cells.size())) return KAVRIN_FAIL(kOutOfMemory);
+  if (!blocks.Reserve(cells.size()) || !blocks.Resize(cells.size())) return KAVRIN_FAIL(kOutOfMemory);
   for (uint32_t i = 0; i < cells.size(); ++i) {
     const Result result = stages_->recognizer.get()->Run(trace, map, cells[i], blocks[i]);
     if (result != kSuccess) return result;
@@ -156,17 +155,16 @@ Result UmberEngineHandler::RecognizeCells(const Trace& trace, FeatureMap& map,
     return stages_->optimal_path.get() == nullptr ? kSuccess : stages_->optimal_path.Run(blocks, lines);
   }
   for (auto& matrix : blocks) {
-    for (auto& block : matrix) {
-      if (!lines.PushBack(std::move(block.candidates))) return KAVRIN_FAIL(kOutOfMemory);
-    }
+    if (!lines.Reserve(lines.size() + size_t{matrix.size()})) return KAVRIN_FAIL(kOutOfMemory);
+    for (auto& block : matrix) lines.PushBack(std::move(block.candidates));
   }
   return kSuccess;
 }
 
-Result UmberEngineHandler::RunLanguageModel(MutableArray<Candidates>* lines) {
+Result UmberEngineHandler::RunLanguageModel(MutableArray<Candidates>& lines) {
   auto& model = stages_->language_model;
   model.Clear();
-  for (Candidates& line : *lines) {
+  for (Candidates& line : lines) {
     if (line.empty()) continue;
     if (const Result result = model.InsertWord(); result != kSuccess) return result;
     for (auto& candidate : line) {
@@ -174,52 +172,37 @@ Result UmberEngineHandler::RunLanguageModel(MutableArray<Candidates>* lines) {
       if (result != kSuccess) return result;
     }
   }
-  if (const Result result = model.Lookup(); result != kSuccess) return result;
-  List<lm::Path>& paths = model.context().GetPathList();
-
-  MutableArray<Candidates> readings;
-  if (!readings.Resize(paths.size())) return KAVRIN_FAIL(kOutOfMemory);
-  uint32_t i = 0;
-  for (lm::Path& path : paths) {
-    Candidates& reading = readings[i++];
-    if (!reading.Reserve(path.size())) return KAVRIN_FAIL(kOutOfMemory);
-    for (lm::Node& node : path) {
-      Recognizer::Candidate candidate;
-      candidate.text = std::move(node.text);
-      candidate.score =
-          static_cast<int32_t>(std::clamp(node.score[lm::kRecognitionScore], -2147483648.0, 2147483647.0));
-      candidate.stroke_count = static_cast<const Recognizer::Candidate*>(node.data)->stroke_count;
-      reading.PushBack(std::move(candidate));
-    }
-  }
-  lines->Swap(readings);
-  return kSuccess;
+  return model.Lookup();
 }
 
-void UmberEngineHandler::UpdateResultContext(const MutableArray<Candidates>& lines) {
-  if (lines.empty()) return;
+Result UmberEngineHandler::UpdateResultContext() {
+  List<lm::Path>& readings = stages_->language_model.context().GetPathList();
+  if (readings.empty()) return kSuccess;
   if (context().result == nullptr) {
     KAVRIN_LOG(kError, "Result Context is NULL\n");
-    return;
+    return kSuccess;
   }
   const bool continuity = context().setting != nullptr && context().setting->recognition.continuity;
-  SetCandidate(lines, lines[0].size(), continuity ? ResultObject::kCompleteAll : ResultObject::kCompletePart);
-}
-
-void UmberEngineHandler::SetCandidate(const MutableArray<Candidates>& lines, uint32_t count,
-                                      ResultObject::CompleteType type) {
-  for (uint32_t k = 0; k < count; ++k) {
-    const Recognizer::Candidate& best = lines[0][k];
+  MutableArray<ResultObject::Block> blocks;
+  if (!blocks.Reserve(readings.front().size())) return KAVRIN_FAIL(kOutOfMemory);
+  for (const lm::Node& best : readings.front()) {
     ResultObject::Block block;
-    block.complete_type = type;
-    block.stroke_count = best.stroke_count;
-    block.score = best.score;
-    for (const Candidates& line : lines) {
-      if (line.size() > k) block.candidates.PushBack(line[k].text);
-    }
-    // A block without text is refused there and stays out of the result.
-    (void)context().result->PushBlock(block);
+    block.complete_type = continuity ? ResultObject::kCompleteAll : ResultObject::kCompletePart;
+    block.stroke_count = static_cast<const Recognizer::Candidate*>(best.data)->stroke_count;
+    block.score = static_cast<const Recognizer::Candidate*>(best.data)->score;
+    if (!block.candidates.Reserve(readings.size())) return KAVRIN_FAIL(kOutOfMemory);
+    blocks.PushBack(std::move(block));
   }
+  for (lm::Path& reading : readings) {
+    auto* block = blocks.begin();
+    for (lm::Node& node : reading) {
+      if (block == blocks.end()) break;
+      (block++)->candidates.PushBack(std::move(node.text));
+    }
+  }
+  // A block without text is refused there and stays out of the result.
+  for (auto& block : blocks) (void)context().result->PushBlock(std::move(block));
+  return kSuccess;
 }
 
 }  // namespace kavrin::hwr

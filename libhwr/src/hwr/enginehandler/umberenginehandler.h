@@ -41,10 +41,10 @@ class UmberEngineHandler : public AbstractEngineHandler {
                    const MutableArray<Segmentation::CellMatrix>& cells, MutableArray<Candidates>& lines);
   Result RecognizeCells(const Trace& trace, FeatureMap& map, const MutableArray<Segmentation::CellMatrix>& cells,
                         MutableArray<Candidates>& lines);
-  // Replaces the lists by the readings of the language model, best first.
-  Result RunLanguageModel(MutableArray<Candidates>* lines);
-  void UpdateResultContext(const MutableArray<Candidates>& lines);
-  void SetCandidate(const MutableArray<Candidates>& lines, uint32_t count, ResultObject::CompleteType type);
+  // Lets the language model join the lists into ranked readings. They point to the candidates, whose texts they take.
+  Result RunLanguageModel(MutableArray<Candidates>& lines);
+  // Moves the readings' texts into the result: a block for each position of the best reading.
+  Result UpdateResultContext();
 
   String output_ink_path_;
   String library_path_;

@@ -175,15 +175,14 @@ Result Apexor::Run(const Trace&, FeatureMap& features, const Segmentation::CellM
   if (!blocks.Resize(cells.dimension())) return KAVRIN_FAIL(kOutOfMemory);
   SetUserData();
   const bool unistroke = (engine_->GetCharType().m_type & kUnistrokeType) != 0;
-  Trace character;
   for (uint32_t k = 0; k < cells.size(); ++k) {
     const Segmentation::Cell& cell = cells.data()[k];
     Block& block = blocks.data()[k];
     if (cell.ranges.empty()) continue;
-    character.Clear();
+    character_.Clear();
     // With the mark that closes each stroke.
-    for (const auto& range : cell.ranges) character.Append(range.begin(), range.end() + 1);
-    const SCRB::ResultCode result = Recognize(character, block.candidates);
+    for (const auto& range : cell.ranges) character_.Append(range.begin(), range.end() + 1);
+    const SCRB::ResultCode result = Recognize(character_, block.candidates);
     if (result == SCRB::kObjectMissing || result == SCRB::kNoTemplateSet) return kFailed;
     // Ink that can't be matched, such as a stroke without points, costs the line nothing but this cell.
     if (!unistroke) PostProcess(features, cell, block.candidates);

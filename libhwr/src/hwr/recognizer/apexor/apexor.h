@@ -59,6 +59,7 @@ class Apexor : public Recognizer {
 
   LinearScoreNormalizer<int> normalizer_;
   std::unique_ptr<SCRB::EngineHandler> engine_;
+  Trace character_;  // scratch space, to allocate it once
 };
 
 }  // namespace kavrin::hwr
