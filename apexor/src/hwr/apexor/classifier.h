@@ -37,7 +37,7 @@ class Classifier : public Object {
   template <typename Measure>
   ResultCode BuildInitTable(const Ink& ink, const Templates& templates, uint32_t cutoff, Measure measure);
 
-  // One of the two has dots.
+  // Both have dots.
   uint32_t MeasureDots(const Ink& ink, uint32_t inkDots, const InkRO& model, uint32_t modelDots) const;
 
   Context* m_pContext;
@@ -49,18 +49,21 @@ ResultCode Classifier::BuildInitTable(const Ink& ink, const Templates& templates
   vector<TemplateDistance>& results = templates.matching->m_results;
   results.Clear();
   if (!results.Resize(entries.size())) return kObjectMissing;
+  const uint32_t penalty = static_cast<uint32_t>(m_pContext->m_value.dot_penalty);
   uint32_t dots = 0;
   InkAnalyzer::GetDotSize(&ink, &dots);
   // Without a branch: which ones stay can't be foreseen.
   TemplateDistance* kept = results.begin();
   for (const MatchTable::Entry& entry : entries) {
     uint64_t distance = measure(entry);
-    if ((dots | entry.dots) != 0)
-      distance += MeasureDots(ink, dots, templates.matching->GetTemplate(entry), entry.dots);
+    // With dots on one side only each of them lacks its partner.
+    distance += dots == 0 || entry.dots == 0
+                    ? uint64_t{dots + entry.dots} * penalty
+                    : MeasureDots(ink, dots, templates.matching->GetTemplate(entry), entry.dots);
     kept->set = entry.set;
     kept->index = entry.index;
     kept->distance = static_cast<uint32_t>(distance);
-    kept->place = templates.table->GetPlace(entry);
+    kept->strokes = entry.strokes;
     kept += distance <= cutoff ? 1 : 0;
   }
   results.Resize(kept - results.begin());

@@ -91,16 +91,14 @@ ResultCode DynamicTimeWarping::Score(const Ink& ink, const Templates& templates,
   const int32_t cutoff = isSelected ? m_pContext->m_value.static_cutoff : m_pContext->m_value.cutoff;
   const uint32_t likely = packed.strokes == 1 ? kNoMatch : FindLikely(results, static_cast<uint32_t>(cutoff), 48);
   m_scored.Clear();
-  m_racers.Clear();
-  if (!m_racers.Resize(results.size())) return kObjectMissing;
+  if (!m_racers.Resize(std::max(m_racers.size(), results.size()))) return kObjectMissing;
   for (const bool isFirst : {true, false}) {
     Racer* racer = m_racers.begin();
     for (const TemplateDistance& result : results) {
       if ((result.distance <= likely) != isFirst) continue;
       const uint32_t before = isSelected ? 0 : result.distance;
-      const MatchTable::Entry& entry = templates.table->GetEntry(result.place);
-      if (fits && entry.points != 0) {
-        racer->strokes = templates.table->stroke_ids(entry);
+      if (fits && result.strokes != MatchTable::kNotPacked) {
+        racer->strokes = templates.table->stroke_ids(result);
         racer->distance = before;
         racer->result = static_cast<uint32_t>(&result - results.begin());
         ++racer;

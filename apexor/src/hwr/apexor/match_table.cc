@@ -43,7 +43,7 @@ bool MatchTable::Update(const vector<const InkSetRO*>& sets, const CharSet& char
   m_slots.Clear();
   // At most half of the slots are taken.
   uint32_t slots = 1;
-  for (const Entry& entry : m_entries) slots += 2 * std::min<uint32_t>(entry.strokes, kMaxPackedPoints);
+  for (const Entry& entry : m_entries) slots += 2 * std::min<uint32_t>(entry.stroke_count, kMaxPackedPoints);
   if (!m_slots.Resize(slots, kNone) || !m_outlines.Resize(m_entries.size())) return false;
   for (Entry& entry : m_entries) {
     if (!Pack(sets[entry.set]->m_templates[entry.index], &entry)) return false;
@@ -65,7 +65,7 @@ bool MatchTable::Collect(const vector<const InkSetRO*>& sets, const CharSet& cha
       const InkRO& ink = templates[index];
       Entry entry{.set = static_cast<uint16_t>(set),
                   .index = static_cast<uint16_t>(index),
-                  .strokes = static_cast<uint16_t>(ink.strokes().size())};
+                  .stroke_count = static_cast<uint16_t>(ink.strokes().size())};
       uint32_t dots = 0;
       InkAnalyzer::GetDotSize(ink, &dots);
       entry.dots = static_cast<uint16_t>(std::min(dots, 0xFFFFu));
@@ -73,14 +73,14 @@ bool MatchTable::Collect(const vector<const InkSetRO*>& sets, const CharSet& cha
     }
   }
   std::sort(m_entries.begin(), m_entries.end(), [](const Entry& a, const Entry& b) {
-    return std::tie(a.strokes, a.set, a.index) < std::tie(b.strokes, b.set, b.index);
+    return std::tie(a.stroke_count, a.set, a.index) < std::tie(b.stroke_count, b.set, b.index);
   });
   return true;
 }
 
 bool MatchTable::Pack(const InkRO& ink, Entry* entry) {
   if (!Fits(ink)) return true;
-  entry->first_stroke = m_strokeIds.size();
+  entry->strokes = m_strokeIds.size();
   Outline& outline = m_outlines[entry - m_entries.data()];
   auto slopes = ink.slopes().begin();
   for (const StrokeRO stroke : ink.strokes()) {
@@ -117,9 +117,9 @@ bool MatchTable::AddStroke(std::span<const PackedPoint> points) {
 
 std::span<const MatchTable::Entry> MatchTable::GetEntries(uint32_t strokes) const {
   const Entry* first = std::partition_point(m_entries.begin(), m_entries.end(),
-                                            [strokes](const Entry& entry) { return entry.strokes < strokes; });
-  const Entry* last =
-      std::partition_point(first, m_entries.end(), [strokes](const Entry& entry) { return entry.strokes == strokes; });
+                                            [strokes](const Entry& entry) { return entry.stroke_count < strokes; });
+  const Entry* last = std::partition_point(first, m_entries.end(),
+                                           [strokes](const Entry& entry) { return entry.stroke_count == strokes; });
   return {first, last};
 }
 

@@ -27,13 +27,14 @@ struct Outline {
 
 class MatchTable : public Object {
  public:
+  static constexpr uint32_t kNotPacked = 0xFFFFFFFF;
   struct Entry {
     uint16_t set = 0;  // in the active sets
     uint16_t index = 0;
-    uint16_t strokes = 0;
-    uint16_t dots = 0;          // among its shapes, as far as that can be counted here
-    uint32_t first_stroke = 0;  // in stroke_ids()
-    uint8_t points = 0;         // of all strokes; 0: not packed
+    uint16_t stroke_count = 0;
+    uint16_t dots = 0;              // among its shapes, as far as that can be counted here
+    uint32_t strokes = kNotPacked;  // where its ids of strokes begin
+    uint8_t points = 0;             // of all strokes; 0 when it isn't packed
   };
   // The variants of a letter that differ in the order of their strokes only share these.
   struct Stroke {
@@ -49,12 +50,14 @@ class MatchTable : public Object {
 
   // The templates with this number of strokes, ascending by set and index.
   std::span<const Entry> GetEntries(uint32_t strokes) const;
-  uint32_t GetPlace(const Entry& entry) const { return static_cast<uint32_t>(&entry - m_entries.begin()); }
-  const Entry& GetEntry(uint32_t place) const { return m_entries[place]; }
 
   // Of an entry of this table that is packed.
-  const Outline& outline(const Entry& entry) const { return m_outlines[GetPlace(entry)]; }
-  const uint32_t* stroke_ids(const Entry& entry) const { return m_strokeIds.data() + entry.first_stroke; }
+  const Outline& outline(const Entry& entry) const { return m_outlines[&entry - m_entries.data()]; }
+  // Of an entry or a result.
+  template <typename T>
+  const uint32_t* stroke_ids(const T& entry) const {
+    return m_strokeIds.data() + entry.strokes;
+  }
 
   const vector<Stroke>& strokes() const { return m_strokes; }  // by id
   // Behind the last stroke stand kMaxPackedPoints more, so that reading on behind a stroke is harmless.

@@ -16,7 +16,7 @@ struct TemplateDistance {
   uint16_t set = 0;       // in the active sets
   uint16_t index = 0;     // in that set's templates
   uint32_t distance = 0;  // lower is better
-  uint32_t place = 0;     // in the match table
+  uint32_t strokes = 0;   // see MatchTable::Entry::strokes
   friend bool operator==(const TemplateDistance& a, const TemplateDistance& b) {
     return a.set == b.set && a.index == b.index && a.distance == b.distance;
   }
