@@ -94,7 +94,10 @@ ResultCode EngineHandler::Clear() {
 
 ResultCode EngineHandler::Add(uint16_t x, uint16_t y) {
   if (m_ink.m_strokes.empty() && !m_ink.m_strokes.push_back({})) return kObjectMissing;
-  m_ink.m_strokes.back().m_points.push_back({x, y});
+  vector<tagPoint>& points = m_ink.m_strokes.back().m_points;
+  // Room for a usual stroke, to allocate it once.
+  if (points.empty()) points.reserve(64);
+  points.push_back({x, y});
   return kSuccess;
 }
 

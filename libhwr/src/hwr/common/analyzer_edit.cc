@@ -92,6 +92,10 @@ Result Analyzer::RemoveDuplicatedPoint(Trace* trace) {
 }
 
 Result Analyzer::RemoveDuplicatedPoint(Trace* trace, TraceMapper& mapper) {
+  // Resampled ink rarely has any.
+  const Point* p = trace->begin();
+  while (p != trace->end() && !IsRepeated(*trace, p)) ++p;
+  if (p == trace->end()) return kSuccess;
   const Point* next = trace->begin();
   mapper.ErasePointsIf([&](uint32_t) {
     while (next != trace->end() && Trace::IsMark(*next)) ++next;

@@ -12,16 +12,16 @@ constexpr int64_t kMaxPixels = 1000000;
 
 // The ink's largest coordinates, 0 where it has none.
 struct Extent {
-  int64_t x = 0;
-  int64_t y = 0;
+  int32_t x = 0;
+  int32_t y = 0;
 };
 
 Extent GetExtent(const Trace& trace) {
   Extent extent;
   for (const Point& p : trace) {
     if (Trace::IsMark(p)) continue;
-    extent.x = std::max<int64_t>(extent.x, p.x);
-    extent.y = std::max<int64_t>(extent.y, p.y);
+    extent.x = std::max(extent.x, p.x);
+    extent.y = std::max(extent.y, p.y);
   }
   return extent;
 }
@@ -32,51 +32,66 @@ bool MakeZeros(Analyzer::Values& values, int64_t n) {
   return values.Reserve(n) && values.Resize(n);
 }
 
+Result CountPixels(const Trace& trace, int32_t columns, int32_t rows, Analyzer::Axis axis, Analyzer::Values& histogram,
+                   bool skip_rightward, int32_t width) {
+  Trace copy;
+  if (!copy.Assign(trace)) return kOutOfMemory;
+  const Segment strokes(copy, Trace::kAnyMark);
+  Analyzer::Image image;
+  if (!strokes.complete() || !image.Resize(columns, rows)) return kOutOfMemory;
+  const Result result = Analyzer::DrawTraceToImage(copy, strokes, image, skip_rightward, width);
+  if (result != kSuccess) return result;
+  if (!MakeZeros(histogram, axis == Analyzer::kAxisX ? columns : rows)) return kOutOfMemory;
+  for (int32_t y = 0; y < rows; ++y) {
+    for (int32_t x = 0; x < columns; ++x) histogram[axis == Analyzer::kAxisX ? x : y] += image.At(x, y);
+  }
+  return kSuccess;
+}
+
+// Analyzer::Histogram of the ink drawn `ratio` times smaller, which is given back.
+Result CountInk(const Trace& trace, Analyzer::Axis axis, Analyzer::Values& histogram, bool skip_rightward,
+                int32_t width, int32_t& ratio) {
+  const Extent extent = GetExtent(trace);
+  const int64_t size = (int64_t{extent.x} + 1) * (int64_t{extent.y} + 1);
+  const int64_t scale = size > kMaxPixels ? (size / (kMaxPixels / 10) + 9) / 10 : 1;
+  const int64_t columns = extent.x / scale + 1;
+  const int64_t rows = extent.y / scale + 1;
+  if (std::max(columns, rows) * scale > Analyzer::kMaxProfile) return KAVRIN_FAIL(kFailed);
+  ratio = 1;
+  if (axis != Analyzer::kAxisX && axis != Analyzer::kAxisY) return kSuccess;
+  ratio = static_cast<int32_t>(scale);
+
+  const Trace* drawn = &trace;
+  Trace scaled;
+  if (ratio > 1) {
+    if (!scaled.Assign(trace)) return kOutOfMemory;
+    for (Point& p : scaled) {
+      if (!Trace::IsMark(p)) p = {p.x / ratio, p.y / ratio, 0};
+    }
+    drawn = &scaled;
+  }
+  const auto w = static_cast<int32_t>(columns);
+  const auto h = static_cast<int32_t>(rows);
+  // Whoever is in a hurry counts rows.
+  if (axis == Analyzer::kAxisY && !skip_rightward && CountInkRows(*drawn, w, h, width, histogram)) return kSuccess;
+  return CountPixels(*drawn, w, h, axis, histogram, skip_rightward, width);
+}
+
 }  // namespace
 
 Result Analyzer::Histogram(const Trace& trace, const Segment&, Axis axis, Values& histogram, bool skip_rightward,
                            int32_t width) {
-  const Extent extent = GetExtent(trace);
-  const int64_t size = (extent.x + 1) * (extent.y + 1);
-  const int64_t ratio = size > kMaxPixels ? (size / (kMaxPixels / 10) + 9) / 10 : 1;
-  const int64_t columns = extent.x / ratio + 1;
-  const int64_t rows = extent.y / ratio + 1;
-  if (std::max(columns, rows) * ratio > kMaxProfile) return KAVRIN_FAIL(kFailed);
-  if (axis != kAxisX && axis != kAxisY) return kSuccess;
-
-  const bool by_column = axis == kAxisX;
-  InkRows ink(static_cast<int32_t>(by_column ? rows : columns), static_cast<int32_t>(by_column ? columns : rows),
-              width);
-  const auto scale = [ratio](const Point& p) {
-    if (ratio == 1) return p;
-    return Point{static_cast<int32_t>(p.x / ratio), static_cast<int32_t>(p.y / ratio), 0};
-  };
-  Point from{};
-  bool is_down = false;
-  // A last point that no mark closes belongs to no stroke.
-  for (uint32_t i = 0; i + 1 < trace.size(); ++i) {
-    if (Trace::IsMark(trace[i])) {
-      is_down = false;
-      continue;
-    }
-    const Point to = scale(trace[i]);
-    const int32_t x = by_column ? to.y : to.x;
-    const int32_t y = by_column ? to.x : to.y;
-    const bool skips = is_down && skip_rightward && IsSkipped(from, to, kIgnoreRightward);
-    if (!is_down || skips) ink.MoveTo(x, y);
-    if (!skips && !ink.LineTo(x, y)) return kFailed;
-    from = to;
-    is_down = true;
-  }
-  if (!ink.Count(histogram)) return kOutOfMemory;
-  return ratio > 1 ? ConvertHistogramByRatio(static_cast<int32_t>(ratio), histogram) : kSuccess;
+  int32_t ratio;
+  const Result result = CountInk(trace, axis, histogram, skip_rightward, width, ratio);
+  if (result != kSuccess || ratio == 1) return result;
+  return ConvertHistogramByRatio(ratio, histogram);
 }
 
 Result Analyzer::HistogramByStroke(const Trace& trace, const Segment& strokes, Axis axis, Values& histogram) {
   histogram.Clear();
   if (axis != kAxisX && axis != kAxisY) return kSuccess;
   const Extent extent = GetExtent(trace);
-  const int64_t size = (axis == kAxisX ? extent.x : extent.y) + 1;
+  const int64_t size = int64_t{axis == kAxisX ? extent.x : extent.y} + 1;
   if (size > kMaxProfile) return KAVRIN_FAIL(kFailed);
   if (!MakeZeros(histogram, size)) return kOutOfMemory;
 
@@ -104,23 +119,29 @@ Result Analyzer::ConvertHistogramByRatio(int32_t ratio, Values& histogram) {
   return kSuccess;
 }
 
-Result Analyzer::GetNormalizeRate(const Trace& trace, const Segment& strokes, int32_t& rate) {
+Result Analyzer::GetNormalizeRate(const Trace& trace, const Segment&, int32_t& rate) {
   constexpr int32_t kPenWidth = 3;
   Values rows;
-  if (Histogram(trace, strokes, kAxisY, rows, false, kPenWidth) != kSuccess) return kFailed;
+  int32_t ratio;
+  if (CountInk(trace, kAxisY, rows, false, kPenWidth, ratio) != kSuccess) return kFailed;
 
-  const int64_t inked = rows.size() - std::count(rows.begin(), rows.end(), 0);
-  if (inked == 0) {
+  int32_t ink = 0;
+  int32_t inked_rows = 0;
+  for (const int32_t count : rows) {
+    ink += count;
+    inked_rows += count != 0;
+  }
+  if (inked_rows == 0) {
     rate = 1;
     return kSuccess;
   }
-  const int64_t threshold = std::accumulate(rows.begin(), rows.end(), int64_t{0}) / 2 / inked;
   // The fullest row is never below half the mean, so there is a first and a last one.
-  const auto is_core = [=](int32_t count) { return count >= threshold; };
-  const int32_t* const first = std::find_if(rows.begin(), rows.end(), is_core);
+  const int32_t threshold = ink / 2 / inked_rows;
+  const int32_t* first = rows.begin();
+  while (*first < threshold) ++first;
   const int32_t* last = rows.end() - 1;
-  while (!is_core(*last)) --last;
-  rate = static_cast<int32_t>(last - first + 1);
+  while (*last < threshold) --last;
+  rate = static_cast<int32_t>(last - first + 1) * ratio;
   return kSuccess;
 }
 

@@ -1,225 +1,265 @@
-// The loops over rows have no branches, which lets the compiler make vector code of them.
+// While the pen goes up or down without turning, it covers one span of pixels in each row: a pass. The counts are those
+// of the united spans. Numbers have 16 bits and eight rows are handled at once.
 
 #include "hwr/common/inkrows.h"
 
 #include <algorithm>
 #include <cstdlib>
-#include <numeric>
-#include <utility>
+#include <cstring>
+#include <span>
 
 #include "hwr/common/analyzer.h"
 
 namespace kavrin::hwr {
 namespace {
 
-constexpr int32_t kFar = 1 << 29;
+// A scribble of more is drawn.
+constexpr uint32_t kMaxPasses = 512;
+
+constexpr int32_t kLanes = 8;
+typedef int16_t Lanes __attribute__((vector_size(2 * kLanes)));
+// The same lanes two by two, the first of them in the lower half.
+typedef uint32_t LanePairs __attribute__((vector_size(2 * kLanes)));
+
+Lanes Repeat(int32_t value) { return reinterpret_cast<Lanes>(LanePairs{} + static_cast<uint16_t>(value) * 0x10001u); }
+Lanes Load(const int16_t* p) {
+  Lanes lanes;
+  std::memcpy(&lanes, p, sizeof(lanes));
+  return lanes;
+}
+void Store(Lanes lanes, void* p) { std::memcpy(p, &lanes, sizeof(lanes)); }
+Lanes Min(Lanes a, Lanes b) { return a < b ? a : b; }
+Lanes Max(Lanes a, Lanes b) { return a > b ? a : b; }
+
+bool IsZero(Lanes lanes) {
+  typedef uint64_t Halves __attribute__((vector_size(2 * kLanes)));
+  const Halves halves = reinterpret_cast<Halves>(lanes);
+  return (halves[0] | halves[1]) == 0;
+}
+
+// A span in each of eight rows, from the first pixel to before the last one; from == to for none.
+struct Spans {
+  Lanes from;
+  Lanes to;
+};
+
+// Sorts the beginnings in each row's n spans, and the ends as well, by inserting one more.
+void Insert(Spans spans, Spans* sorted, uint32_t n) {
+  for (; n > 0; --n) {
+    const Spans before = sorted[n - 1];
+    sorted[n] = {Max(before.from, spans.from), Max(before.to, spans.to)};
+    spans = {Min(before.from, spans.from), Min(before.to, spans.to)};
+    // Writing goes to the right, so that most spans stay near the end. To see this costs as much as a few steps.
+    if (n % 8 == 0 && IsZero((spans.from ^ before.from) | (spans.to ^ before.to))) return;
+  }
+  sorted[0] = spans;
+}
+
+class InkRows {
+ public:
+  InkRows(int32_t columns, int32_t rows, int32_t pen_width);
+
+  bool Draw(const Trace& trace);
+  bool Count(MutableArray<int32_t>& counts) const;
+
+ private:
+  // Covers blocks of eight rows.
+  struct Pass {
+    uint32_t block;  // the first one
+    uint32_t size;
+    uint32_t at;  // in spans_
+  };
+
+  const Point* DrawPass(const Point* first, const Point* end);
+  void DrawRows(const Point& from, const Point& to);
+  bool EndPass(int32_t top_row, int32_t bottom_row);
+
+  int32_t columns_;
+  int32_t rows_;
+  int32_t half_;  // of the pen, to each side of its middle
+
+  // The first and the last pixel of each row in the pass that is being drawn, as the pen's middle goes.
+  int16_t* first_ = nullptr;
+  int16_t* last_ = nullptr;
+  MutableArray<int16_t> room_;  // for both
+
+  Pass passes_[kMaxPasses];
+  uint32_t pass_count_ = 0;
+  MutableArray<Spans> spans_;
+};
+
+InkRows::InkRows(int32_t columns, int32_t rows, int32_t pen_width)
+    : columns_(columns), rows_(rows), half_((pen_width - 1) / 2) {
+  // A line that touches the image may begin or end above, and whole blocks are written.
+  constexpr size_t kMargin = Analyzer::kMaxDraws + 4 * kLanes;
+  const size_t size = rows + 2 * kMargin;
+  // Only the room is used: nothing of it is read before it's written.
+  if (!room_.Reserve(2 * size)) return;
+  first_ = room_.begin() + kMargin;
+  last_ = first_ + size;
+}
+
+bool InkRows::Draw(const Trace& trace) {
+  if (first_ == nullptr) return false;
+  // A last point that no mark closes belongs to no stroke.
+  const Point* const end = trace.empty() ? trace.end() : trace.end() - 1;
+  for (const Point* p = trace.begin(); p < end; ++p) {
+    if (Trace::IsMark(*p)) continue;
+    p = DrawPass(p, end);
+    if (p == nullptr) return false;
+    // Where the pen turned, the next pass begins.
+    if (p + 1 != end && !Trace::IsMark(p[1])) --p;
+  }
+  return true;
+}
+
+// Answers the last point of the pass that begins at `first`; null when it can't be drawn.
+const Point* InkRows::DrawPass(const Point* first, const Point* end) {
+  constexpr int64_t kLongest = Analyzer::kMaxDraws - 2;
+  const auto is_outside = [this](int32_t a, int32_t b) { return (a & b) < 0 && std::max(a, b) < -half_; };
+  int32_t direction = 0;
+  const Point* from = first;
+  // A stroke of one point is a line to itself.
+  const Point* to = first + 1 == end || Trace::IsMark(first[1]) ? first : first + 1;
+  for (; to != end && !Trace::IsMark(*to); from = to++) {
+    const int64_t dx = int64_t{to->x} - from->x;
+    const int64_t dy = int64_t{to->y} - from->y;
+    if (std::abs(dx) > kLongest || std::abs(dy) > kLongest) return nullptr;
+    if (is_outside(from->x, to->x) || is_outside(from->y, to->y)) {
+      // Nothing is drawn, and the pass is over or hasn't begun.
+      if (from == first) return to;
+      break;
+    }
+    if (from == first) first_[from->y] = last_[from->y] = static_cast<int16_t>(from->x);
+    if (dy == 0) {
+      first_[to->y] = std::min(first_[to->y], static_cast<int16_t>(to->x));
+      last_[to->y] = std::max(last_[to->y], static_cast<int16_t>(to->x));
+      continue;
+    }
+    const int32_t turn = dy > 0 ? 1 : -1;
+    if (turn + direction == 0) break;
+    direction = turn;
+    DrawRows(*from, *to);
+  }
+  return EndPass(std::min(first->y, from->y), std::max(first->y, from->y)) ? from : nullptr;
+}
+
+// Bresenham's steps in closed form. In the i-th row after the first a line begins at the whole part of
+//   i * dx / dy + 1 / 2                       where it's steep, and has one pixel,
+//   (i - 1 / 2) * dx / dy + 1 - a little bit  where it's flat, and ends in front of the next row's beginning.
+// Lines are so short that 21 bits of fraction give this exactly, if the slope's own rounding is made good.
+void InkRows::DrawRows(const Point& from, const Point& to) {
+  constexpr uint32_t kFraction = 21;
+  const uint32_t dx = std::abs(to.x - from.x);
+  const uint32_t dy = std::abs(to.y - from.y);
+  const bool is_flat = dx > dy;
+  const bool is_down = to.y > from.y;
+  const Lanes x = Repeat(from.x);
+  // What goes beyond the line's last row is written again by the next line or by EndPass.
+  int32_t row = is_down ? from.y + 1 : from.y - kLanes;
+  const int32_t next_row = is_down ? kLanes : -kLanes;
+  if (dx == 0) {
+    for (uint32_t i = 0; i < dy; i += kLanes, row += next_row) {
+      Store(x, first_ + row);
+      Store(x, last_ + row);
+    }
+    return;
+  }
+
+  const uint32_t slope = (dx << kFraction) / dy;
+  const uint32_t start = is_flat ? (1u << kFraction) - slope / 2 - 1 : (1u << (kFraction - 1)) + dy;
+
+  const int32_t step = to.x < from.x ? -1 : 1;
+  const Lanes steps = Repeat(step);
+  const Lanes gap = Repeat(is_flat ? step : 0);
+  int16_t* const begin = step > 0 ? first_ : last_;
+  int16_t* const end = step > 0 ? last_ : first_;
+  const int16_t end_before = end[from.y];
+  // From the upper row of a block to the lower one.
+  const uint32_t down = is_down ? slope : -slope;
+  LanePairs even = start + (is_down ? slope : kLanes * slope) + down * LanePairs{0, 2, 4, 6};
+  const int32_t row_before = is_flat ? (is_down ? -1 : 1) : 0;
+  for (uint32_t i = 0; i < dy; i += kLanes) {
+    const LanePairs odd = even + down;
+    const Lanes distance = reinterpret_cast<Lanes>((even >> kFraction) | (odd >> kFraction << 16));
+    const Lanes at = x + distance * steps;
+    Store(at, begin + row);
+    Store(at - gap, end + row + row_before);
+    even += kLanes * slope;
+    row += next_row;
+  }
+  end[from.y] = step > 0 ? std::max(end[from.y], end_before) : std::min(end[from.y], end_before);
+  end[to.y] = static_cast<int16_t>(to.x);
+}
+
+bool InkRows::EndPass(int32_t top_row, int32_t bottom_row) {
+  const int32_t top = std::max(top_row - half_, 0) / kLanes;
+  const int32_t end = (std::min(bottom_row + half_ + 1, rows_) + kLanes - 1) / kLanes;
+  if (top >= end) return true;
+  const uint32_t size = end - top;
+  const uint32_t at = spans_.size();
+  if (pass_count_ == kMaxPasses) return false;
+  // Few letters need more room than at first.
+  if (at + size > spans_.capacity() && !spans_.Reserve(2 * at + rows_ / 2 + size)) return false;
+  spans_.Resize(at + size);
+  passes_[pass_count_++] = {static_cast<uint32_t>(top), size, at};
+
+  // The rest of the outermost blocks, and a row more for the pen, is empty.
+  constexpr int16_t kFar = 0x7000;
+  constexpr int32_t kAround = 2 * kLanes;
+  for (const int32_t row : {top_row - kAround, bottom_row + 1}) {
+    std::fill_n(first_ + row, kAround, kFar);
+    std::fill_n(last_ + row, kAround, int16_t{-kFar});
+  }
+  const Lanes columns = Repeat(columns_);
+  const Lanes half = Repeat(half_);
+  for (uint32_t i = 0; i < size; ++i) {
+    const int16_t* const first = first_ + (top + i) * kLanes;
+    const int16_t* const last = last_ + (top + i) * kLanes;
+    const Lanes from = Min(Min(Load(first - half_), Load(first)), Load(first + half_)) - half;
+    const Lanes to = Max(Max(Load(last - half_), Load(last)), Load(last + half_)) + half + 1;
+    Spans& spans = spans_[at + i];
+    spans.from = Min(Max(from, Lanes{}), columns);
+    spans.to = Max(Min(to, columns), spans.from);
+  }
+  return true;
+}
+
+// Sorted by themselves, beginnings and ends still tell where ink is: there's none between an end and the next
+// beginning.
+bool InkRows::Count(MutableArray<int32_t>& counts) const {
+  const uint32_t blocks = (rows_ + kLanes - 1) / kLanes;
+  if (!counts.Reserve(blocks * kLanes)) return false;
+  counts.Clear();
+  counts.Resize(blocks * kLanes);
+  Spans sorted[kMaxPasses];
+  for (uint32_t block = 0; block < blocks; ++block) {
+    uint32_t n = 0;
+    for (const Pass& pass : std::span(passes_, pass_count_)) {
+      const uint32_t i = block - pass.block;
+      if (i < pass.size) Insert(spans_[pass.at + i], sorted, n++);
+    }
+    Lanes count{};
+    Lanes end{};
+    for (uint32_t i = 0; i < n; ++i) {
+      count += sorted[i].to - Max(sorted[i].from, end);
+      end = sorted[i].to;
+    }
+    // Zeros between them make 32 bits of 16.
+    int32_t* const out = counts.begin() + block * kLanes;
+    Store(__builtin_shufflevector(count, Lanes{}, 0, 8, 1, 9, 2, 10, 3, 11), out);
+    Store(__builtin_shufflevector(count, Lanes{}, 4, 12, 5, 13, 6, 14, 7, 15), out + kLanes / 2);
+  }
+  counts.Resize(rows_);
+  return true;
+}
 
 }  // namespace
 
-InkRows::InkRows(int32_t columns, int32_t rows, int32_t pen_width) : columns_(columns), rows_(rows) {
-  // A larger pen covers no more.
-  half_ = std::min((std::max(pen_width, -1) - 1) / 2, std::max(columns, rows));
-  // A line that touches the image may begin and end outside.
-  const size_t margin = Analyzer::kMaxDraws + 2 * size_t(std::max(half_, 0)) + 2;
-  const size_t size = rows + 2 * margin;
-  // Only the room is used: nothing of it is read before it's written.
-  if (!room_.Reserve(4 * size + 4 * size_t(rows))) return;
-  int32_t* at = room_.begin() + margin;
-  for (int32_t** lane : {&pass_.first, &pass_.last, &spare_.first, &spare_.last}) {
-    *lane = at;
-    at += size;
-  }
-  at -= margin;
-  for (int32_t** lane : {&outer_.first, &outer_.last, &sums_, &met_}) {
-    *lane = at;
-    at += rows;
-  }
-  std::fill_n(outer_.first, rows, kFar);
-  std::fill_n(outer_.last, rows, -kFar);
-  std::fill_n(sums_, 2 * rows, 0);
-  complete_ = true;
-}
-
-void InkRows::MoveTo(int32_t x, int32_t y) {
-  EndPass();
-  x_ = x;
-  y_ = y;
-}
-
-bool InkRows::LineTo(int32_t x, int32_t y) {
-  const int64_t length = std::max(std::abs(int64_t{x} - x_), std::abs(int64_t{y} - y_)) + 1;
-  if (length >= Analyzer::kMaxDraws) return false;
-  const auto is_outside = [this](int32_t a, int32_t b, int32_t size) {
-    return std::max(a, b) < -half_ || std::min(a, b) > size - 1 + half_;
-  };
-  if (!complete_ || half_ < 0 || is_outside(x_, x, columns_) || is_outside(y_, y, rows_)) {
-    MoveTo(x, y);
-    return true;
-  }
-
-  const int32_t direction = (y > y_) - (y < y_);
-  if (direction * direction_ < 0) EndPass();
-  int32_t* first = pass_.first + y_;
-  int32_t* last = pass_.last + y_;
-  if (top_ > bottom_) {
-    top_ = bottom_ = y_;
-    *first = *last = x_;
-  }
-  if (direction != 0) direction_ = direction;
-  const uint32_t dx = std::abs(x - x_);
-  const uint32_t dy = std::abs(y - y_);
-  const int32_t step = x > x_ ? 1 : -1;
-  // Bresenham's steps in closed form, because a step that waits for the one before takes several times as long. Where a
-  // row begins is a quotient by 2 * dy. Its upper half is that of a product with `unit`, since lines are short.
-  const uint64_t unit = 0xFFFFFFFFu / std::max(2u * dy, 1u) + 1;
-  if (dx <= dy) {
-    uint64_t place = dy * unit;
-    for (uint32_t i = 0; i < dy; ++i) {
-      place += 2 * dx * unit;
-      first += direction;
-      last += direction;
-      *first = *last = x_ + step * static_cast<int32_t>(place >> 32);
-    }
-  } else {
-    const auto leave_row = [&](int32_t at) {
-      *first = std::min(*first, at);
-      *last = std::max(*last, at);
-    };
-    uint64_t place = (dx + 2 * dy - 1) * unit;
-    for (uint32_t i = 0; i < dy; ++i) {
-      const int32_t at = x_ + step * static_cast<int32_t>(place >> 32);
-      place += 2 * dx * unit;
-      leave_row(at - step);
-      first += direction;
-      last += direction;
-      *first = *last = at;
-    }
-    leave_row(x);
-  }
-  x_ = x;
-  y_ = y;
-  top_ = std::min(top_, y);
-  bottom_ = std::max(bottom_, y);
-  return true;
-}
-
-void InkRows::EndPass() {
-  for (int32_t i = 0; i < half_ && top_ <= bottom_; ++i) Widen();
-  const Pass pass = {std::max(top_, 0), std::min(bottom_ + 1, rows_), passed_.size()};
-  if (pass.top < pass.end && !Keep(pass)) Draw(pass);
-  direction_ = 0;
-  top_ = 0;
-  bottom_ = -1;
-}
-
-// By one pixel to all sides, the corners included.
-void InkRows::Widen() {
-  const auto [first, last] = pass_;
-  const auto [wide_first, wide_last] = spare_;
-  for (const int32_t row : {top_ - 2, top_ - 1, bottom_ + 1, bottom_ + 2}) {
-    first[row] = kFar;
-    last[row] = -kFar;
-  }
-  const int32_t top = --top_;
-  const int32_t bottom = ++bottom_;
-  for (int32_t row = top; row <= bottom; ++row) {
-    wide_first[row] = std::min(std::min(first[row - 1], first[row]), first[row + 1]) - 1;
-  }
-  for (int32_t row = top; row <= bottom; ++row) {
-    wide_last[row] = std::max(std::max(last[row - 1], last[row]), last[row + 1]) + 1;
-  }
-  std::swap(pass_, spare_);
-}
-
-// False when the drawing needs an image.
-bool InkRows::Keep(const Pass& pass) {
-  constexpr uint32_t kMaxPasses = 4096;
-  constexpr uint32_t kMaxPassed = 1 << 18;
-  const uint32_t size = pass.end - pass.top;
-  const uint32_t needed = pass.at + 2 * size;
-  if (!image_.empty() || passes_.size() == kMaxPasses || needed > kMaxPassed) return false;
-  complete_ = complete_ && (needed <= passed_.capacity() || passed_.Reserve(std::max(2 * needed, 4096u))) &&
-              (passes_.size() < passes_.capacity() || passes_.Reserve(std::max(2 * passes_.size(), 32u)));
-  if (!complete_) return true;
-  passed_.Resize(needed);
-  passes_.PushBack(pass);
-
-  const int32_t end = columns_ - 1;
-  const int32_t* const drawn_first = pass_.first + pass.top;
-  const int32_t* const drawn_last = pass_.last + pass.top;
-  int32_t* const first = passed_.begin() + pass.at;
-  int32_t* const last = first + size;
-  for (uint32_t i = 0; i < size; ++i) {
-    const int32_t from = std::max(drawn_first[i], 0);
-    const int32_t to = std::min(drawn_last[i], end);
-    first[i] = from > to ? kFar : from;
-    last[i] = from > to ? -kFar : to;
-  }
-  int32_t* const outer_first = outer_.first + pass.top;
-  int32_t* const outer_last = outer_.last + pass.top;
-  int32_t* const sums = sums_ + pass.top;
-  int32_t* const met = met_ + pass.top;
-  for (uint32_t i = 0; i < size; ++i) {
-    met[i] |= (first[i] <= outer_last[i]) & (last[i] >= outer_first[i]);
-    sums[i] += std::max(last[i] - first[i] + 1, 0);
-  }
-  for (uint32_t i = 0; i < size; ++i) outer_first[i] = std::min(outer_first[i], first[i]);
-  for (uint32_t i = 0; i < size; ++i) outer_last[i] = std::max(outer_last[i], last[i]);
-  return true;
-}
-
-void InkRows::Draw(const Pass& pass) {
-  const auto draw = [this](int32_t row, int32_t first, int32_t last) {
-    first = std::max(first, 0);
-    last = std::min(last, columns_ - 1);
-    if (first <= last) std::fill_n(image_.begin() + int64_t{row} * columns_ + first, last - first + 1, uint8_t{1});
-  };
-  if (image_.empty()) {
-    const size_t size = size_t(rows_) * columns_;
-    complete_ = complete_ && image_.Reserve(size) && image_.Resize(size);
-    if (!complete_) return;
-    for (const Pass& kept : passes_) {
-      const int32_t* first = passed_.begin() + kept.at;
-      const int32_t* last = first + (kept.end - kept.top);
-      for (int32_t row = kept.top; row < kept.end; ++row) draw(row, *first++, *last++);
-    }
-  }
-  for (int32_t row = pass.top; row < pass.end; ++row) draw(row, pass_.first[row], pass_.last[row]);
-}
-
-bool InkRows::Count(MutableArray<int32_t>& counts) {
-  EndPass();
-  if (!complete_ || !counts.Reserve(rows_) || !row_.Reserve(passes_.size())) return false;
-  counts.Clear();
-  counts.Resize(rows_);
-  for (int32_t row = 0; row < rows_; ++row) {
-    if (!image_.empty()) {
-      const uint8_t* pixels = image_.begin() + int64_t{row} * columns_;
-      counts[row] = std::accumulate(pixels, pixels + columns_, 0);
-    } else {
-      counts[row] = met_[row] == 0 ? sums_[row] : CountMet(row);
-    }
-  }
-  return true;
-}
-
-int32_t InkRows::CountMet(int32_t row) {
-  row_.Clear();
-  for (const Pass& pass : passes_) {
-    if (row < pass.top || row >= pass.end) continue;
-    const int32_t* first = passed_.begin() + pass.at + (row - pass.top);
-    row_.PushBack({*first, first[pass.end - pass.top]});
-  }
-  const auto is_before = [](const auto& a, const auto& b) { return a.first < b.first; };
-  // Writing goes to the right.
-  if (!std::is_sorted(row_.begin(), row_.end(), is_before)) std::sort(row_.begin(), row_.end(), is_before);
-  int32_t count = 0;
-  int32_t end = 0;  // of what has been counted
-  for (const auto& [first, last] : row_) {
-    count += std::max(last + 1 - std::max(first, end), 0);
-    end = std::max(end, last + 1);
-  }
-  return count;
+bool CountInkRows(const Trace& trace, int32_t columns, int32_t rows, int32_t pen_width, MutableArray<int32_t>& counts) {
+  if (columns > kMaxInkColumns || pen_width < 1 || pen_width > kMaxInkPen) return false;
+  InkRows ink(columns, rows, pen_width);
+  return ink.Draw(trace) && ink.Count(counts);
 }
 
 }  // namespace kavrin::hwr

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <span>
 
 #include "hwr/trace.h"
@@ -43,9 +44,12 @@ class WritingPoints {
   }
 
  private:
+  // There is room.
   void Add(const Point* begin, const Point* end) {
-    for (const Point* p = begin; p != end; ++p) {
-      if (!Trace::IsMark(*p)) points_.PushBack(*p);
+    while (begin != end) {
+      const Point* const mark = std::find_if(begin, end, Trace::IsMark);
+      points_.Append(begin, mark);
+      begin = mark == end ? end : mark + 1;
     }
   }
 

@@ -26,31 +26,56 @@ class NormalizeTimeSpace : public Preprocessor {
   int32_t band_top = 0;
   int32_t band_bottom = 0;
 
-  // Which new point is the nearest to each old one along the stroke, and the other way round, for the last Run that
-  // changed its trace. Points are numbered from 0 without the marks.
-  const MutableArray<uint32_t>& forward() const { return forward_; }
-  const MutableArray<uint32_t>& inverse() const { return inverse_; }
+  // Which new point is the nearest to each old one along the stroke, and the other way round. Points are numbered from
+  // 0 without the marks.
+  struct PointMaps {
+    MutableArray<uint32_t> forward;
+    MutableArray<uint32_t> inverse;
+  };
+  // For the last Run, if it changed its trace; else, and without memory, both are empty.
+  PointMaps GetPointMaps() const;
 
  protected:
-  void ClearMaps() {
-    forward_.Clear();
-    inverse_.Clear();
+  // Strokes and how far each point is from the stroke's first one along its path, in tenths.
+  class Paths {
+   public:
+    Paths(const Trace& trace, const Segment& strokes);
+
+    // False without memory.
+    bool complete() const { return complete_; }
+    uint32_t size() const { return points_.strokes(); }
+    const WritingPoints& points() const { return points_; }
+    const int64_t* distances(uint32_t stroke) const { return distances_.begin() + points_.first(stroke); }
+    int64_t length(uint32_t stroke) const {
+      return points_[stroke].empty() ? 0 : distances(stroke)[points_[stroke].size() - 1];
+    }
+
+   private:
+    WritingPoints points_;
+    MutableArray<int64_t> distances_;
+    bool complete_;
+  };
+
+  // Forgets the last Run. False without memory.
+  bool Start(const Paths& paths) {
+    old_trace_.Clear();
+    bins_.Clear();
+    return paths.complete() && bins_.Reserve(paths.size());
   }
-
-  // The number of new points for each stroke.
-  using Bins = MutableArray<int64_t>;
-
-  // By the height of the writing's core. False for a rate below 1, for strokes of no length and for too many points.
-  static bool GetBinsByRate(const WritingPoints& points, int64_t rate, Bins& bins);
-  // Replaces the trace, from which the points were taken.
-  Result Resample(const WritingPoints& points, const Bins& bins, Trace& trace);
+  // Fills the bins by the height of the writing's core. False for a rate below 1, for strokes of no length, and for too
+  // many points.
+  bool GetBinsByRate(const Paths& paths, int64_t rate);
+  // Replaces the trace, from which the paths were taken.
+  Result Resample(const Paths& paths, Trace& trace);
 
  private:
-  bool GetBinsByHistogram(const Trace& trace, const Segment& strokes, const WritingPoints& points, Bins& bins) const;
-  bool GetBinsBySettingValue(const WritingPoints& points, Bins& bins) const;
+  bool GetBinsByHistogram(const Trace& trace, const Segment& strokes, const Paths& paths);
+  bool GetBinsBySettingValue(const WritingPoints& points);
 
-  MutableArray<uint32_t> forward_;
-  MutableArray<uint32_t> inverse_;
+  // The number of new points for each stroke.
+  MutableArray<int64_t> bins_;
+  // What the last Run replaced. Its storage serves the next one.
+  Trace old_trace_;
 };
 
 }  // namespace kavrin::hwr

@@ -5,14 +5,11 @@
 namespace kavrin::hwr {
 
 Result NormalizeTimeSpaceKnownBaseline::Run(Trace& trace, double rate) {
-  ClearMaps();
-  const Segment strokes(trace, Trace::kAnyMark);
-  const WritingPoints points(trace, strokes);
-  Bins bins;
-  if (!strokes.complete() || !points.complete() || !bins.Reserve(points.strokes())) return kOutOfMemory;
+  const Paths paths(trace, Segment(trace, Trace::kAnyMark));
+  if (!Start(paths)) return kOutOfMemory;
   const bool is_valid = rate >= 1 && rate <= std::numeric_limits<int32_t>::max();
-  if (!is_valid || !GetBinsByRate(points, static_cast<int64_t>(rate), bins)) return KAVRIN_FAIL(kFailed);
-  return Resample(points, bins, trace);
+  if (!is_valid || !GetBinsByRate(paths, static_cast<int64_t>(rate))) return KAVRIN_FAIL(kFailed);
+  return Resample(paths, trace);
 }
 
 }  // namespace kavrin::hwr

@@ -37,7 +37,7 @@ TEST(NormalizeTimeSpaceKnownBaseline, SpacesPointsByTheGivenRate) {
     Trace ink = Ink(c.ink);
     EXPECT_EQ(normalize.Run(ink, c.rate), c.result);
     EXPECT_EQ(Text(ink), c.out);
-    EXPECT_EQ(Text(normalize.forward()), c.forward);
+    EXPECT_EQ(Text(normalize.GetPointMaps().forward), c.forward);
   }
 }
 

@@ -53,16 +53,17 @@ Result MakeMatrix::Run(Context* context, Trace&, FeatureMap& map, MutableArray<C
     cells += uint64_t{group.size()} * (group.size() + uint64_t{1}) / 2;
     for (const Part& part : group) last_stroke = std::max(last_stroke, part.index);
   }
+  const bool single_character = context->languages.single_character;
+  // A single character has all strokes, so that nothing else overlaps it.
   const auto* bounds = FindArray<SegmentBound>(map, last_stroke + 1);
-  const auto* overlaps = FindArray<OverLapValue>(map, last_stroke + 1);
-  if (bounds == nullptr || overlaps == nullptr) return KAVRIN_FAIL(kInvalidArgument);
+  const auto* overlaps = single_character ? nullptr : FindArray<OverLapValue>(map, last_stroke + 1);
+  if (bounds == nullptr || (!single_character && overlaps == nullptr)) return KAVRIN_FAIL(kInvalidArgument);
   if (cells > kMaxCells) return KAVRIN_FAIL(kOutOfMemory);
 
   matrices.Clear();
   if (!matrices.Reserve(groups->size()) || !matrices.Resize(groups->size())) return kOutOfMemory;
   for (uint32_t i = 0; i < groups->size(); ++i) {
-    const Result result =
-        FillMatrix((*groups)[i], {*bounds, *overlaps}, context->languages.single_character, matrices[i]);
+    const Result result = FillMatrix((*groups)[i], {*bounds, overlaps}, single_character, matrices[i]);
     if (result != kSuccess) return result;
   }
   return kSuccess;
@@ -81,7 +82,7 @@ Result MakeMatrix::FillMatrix(const MutableArray<Part>& parts, const Strokes& st
       if (!single_character && j - i >= 2 && IsTooWide(bound)) break;
 
       const Parts span(parts.begin() + i, parts.begin() + j + 1);
-      const int32_t penalty = MergePenalty(span, strokes.overlaps);
+      const int32_t penalty = strokes.overlaps == nullptr ? 0 : MergePenalty(span, *strokes.overlaps);
       if (penalty > max_penalty_) continue;
       Cell& cell = matrix.At(i, j);
       if (!MergeParts(span, cell)) return kOutOfMemory;

@@ -11,7 +11,7 @@ namespace kavrin::hwr {
 // The last step: for each group a matrix of the spans of parts that may be one character. Cell (i, j) is for the parts
 // i to j. Cells of too many parts, of several parts that lie far too wide, and those that would part strokes written
 // over each other stay empty. In single-character mode only the whole group can have a cell. Reads SortPart,
-// SegmentBound and OverLapValue.
+// SegmentBound and, for words, OverLapValue.
 class MakeMatrix : public Segmentation {
  public:
   static constexpr int kId = 4003;
@@ -32,7 +32,7 @@ class MakeMatrix : public Segmentation {
  private:
   struct Strokes {
     const SegmentBound::DataType& bounds;
-    const OverLapValue::DataType& overlaps;
+    const OverLapValue::DataType* overlaps;  // null for a single character
   };
   Result FillMatrix(const MutableArray<Part>& parts, const Strokes& strokes, bool single_character,
                     CellMatrix& matrix) const;
