@@ -30,23 +30,23 @@ uint32_t FindLikely(const vector<TemplateDistance>& results, uint32_t limit, uin
 class DynamicTimeWarping::FallingLimit {
  public:
   // Keeps to the cut-off when `wanted` is 0 or more than there's room for.
-  FallingLimit(uint32_t cutoff, uint32_t wanted) : m_value(cutoff), m_wanted(wanted) {}
+  FallingLimit(uint32_t cutoff, uint32_t wanted) : m_wanted(wanted > m_nearest.size() ? 0 : wanted) {
+    m_nearest.fill(cutoff);
+  }
 
-  uint32_t value() const { return m_value; }
+  uint32_t value() const { return m_nearest[m_wanted == 0 ? 0 : m_wanted - 1]; }
 
+  // Sorts it in, without a branch: where it goes can't be foreseen.
   void Add(uint32_t distance) {
-    if (m_wanted == 0 || m_wanted > m_nearest.size() || distance > m_value) return;
-    if (m_count == m_wanted) std::pop_heap(m_nearest.begin(), m_nearest.begin() + m_count--);
-    m_nearest[m_count++] = distance;
-    std::push_heap(m_nearest.begin(), m_nearest.begin() + m_count);
-    if (m_count == m_wanted) m_value = m_nearest[0];
+    if (m_wanted == 0) return;
+    for (uint32_t i = m_wanted - 1; i > 0; --i)
+      m_nearest[i] = std::max(m_nearest[i - 1], std::min(m_nearest[i], distance));
+    m_nearest[0] = std::min(m_nearest[0], distance);
   }
 
  private:
-  uint32_t m_value;
   uint32_t m_wanted;
-  uint32_t m_count = 0;
-  std::array<uint32_t, 32> m_nearest;  // a heap with the largest in front
+  std::array<uint32_t, 32> m_nearest;  // ascending
 };
 
 ResultCode DynamicTimeWarping::Run(Ink* ink) {
@@ -90,29 +90,25 @@ ResultCode DynamicTimeWarping::Score(const Ink& ink, const Templates& templates,
   const bool isSelected = m_pContext->m_value.pre_classifier != 0;
   const int32_t cutoff = isSelected ? m_pContext->m_value.static_cutoff : m_pContext->m_value.cutoff;
   const uint32_t likely = packed.strokes == 1 ? kNoMatch : FindLikely(results, static_cast<uint32_t>(cutoff), 48);
+  const uint32_t counted = isSelected ? 0 : kNoMatch;
+
   m_scored.Clear();
   if (!m_racers.Resize(std::max(m_racers.size(), results.size()))) return kObjectMissing;
-  for (const bool isFirst : {true, false}) {
-    Racer* racer = m_racers.begin();
-    for (const TemplateDistance& result : results) {
-      if ((result.distance <= likely) != isFirst) continue;
-      const uint32_t before = isSelected ? 0 : result.distance;
-      if (fits && result.strokes != MatchTable::kNotPacked) {
-        racer->strokes = templates.table->stroke_ids(result);
-        racer->distance = before;
-        racer->result = static_cast<uint32_t>(&result - results.begin());
-        ++racer;
-        continue;
-      }
-      TemplateDistance scored = result;
-      scored.distance = before;
-      const ResultCode code =
-          AlignInPlace(ink, templates.matching->GetTemplate(result), limit->value(), &scored.distance);
-      if (Failed(code)) return code;
-      limit->Add(scored.distance);
-      if (!m_scored.push_back(scored)) return kObjectMissing;
-    }
-    std::span<Racer> racers(m_racers.begin(), racer);
+  // The likely ones in front, the others behind them from the end on.
+  Racer* front = m_racers.begin();
+  Racer* back = m_racers.end();
+  for (const TemplateDistance& result : results) {
+    if (!fits || result.strokes == MatchTable::kNotPacked) continue;
+    const bool isLikely = result.distance <= likely;
+    Racer* const racer = isLikely ? front : back - 1;
+    racer->strokes = templates.table->stroke_ids(result);
+    racer->distance = result.distance & counted;
+    racer->result = static_cast<uint32_t>(&result - results.begin());
+    front += isLikely ? 1 : 0;
+    back -= isLikely ? 0 : 1;
+  }
+  const uint32_t packedCount = static_cast<uint32_t>((front - m_racers.begin()) + (m_racers.end() - back));
+  for (std::span<Racer> racers : {std::span(m_racers.begin(), front), std::span(back, m_racers.end())}) {
     if (!Race(packed, *templates.table, limit->value(), &racers)) return kObjectMissing;
     for (const Racer& arrived : racers) {
       if (arrived.distance > limit->value()) continue;
@@ -120,6 +116,16 @@ ResultCode DynamicTimeWarping::Score(const Ink& ink, const Templates& templates,
       if (!m_scored.push_back(results[arrived.result])) return kObjectMissing;
       m_scored.back().distance = arrived.distance;
     }
+  }
+  for (uint32_t i = 0; i < results.size() && packedCount < results.size(); ++i) {
+    if (fits && results[i].strokes != MatchTable::kNotPacked) continue;
+    TemplateDistance scored = results[i];
+    scored.distance &= counted;
+    const ResultCode code =
+        AlignInPlace(ink, templates.matching->GetTemplate(scored), limit->value(), &scored.distance);
+    if (Failed(code)) return code;
+    limit->Add(scored.distance);
+    if (!m_scored.push_back(scored)) return kObjectMissing;
   }
   const auto isFar = [limit](const TemplateDistance& scored) { return scored.distance > limit->value(); };
   m_scored.Erase(std::remove_if(m_scored.begin(), m_scored.end(), isFar), m_scored.end());

@@ -9,6 +9,16 @@
 // needs no more than its predecessor. A value waits for the one on its left; so that the processor has something to do
 // meanwhile, a few rows are filled at once.
 
+void Compare(const Outline& ink, const Outline* others, uint32_t count, uint32_t* distances) {
+  for (uint32_t i = 0; i < count; ++i) {
+    // A fixed number of byte differences is what the compiler knows the best vector code for.
+    uint32_t distance = 0;
+    for (uint32_t k = 0; k < sizeof(ink.v); ++k)
+      distance += static_cast<uint32_t>(__builtin_abs(ink.v[k] - others[i].v[k]));
+    distances[i] = distance;
+  }
+}
+
 typedef uint32_t Points __attribute__((vector_size(4 * LANE_COUNT)));
 typedef uint32_t FourPoints __attribute__((vector_size(16)));
 

@@ -116,10 +116,10 @@ INLINE Lanes GetWeights(uint32_t code, const Lanes& codes) {
 std::span<const LaneKernel> GetLaneKernels() {
   static constexpr LaneKernel kKernels[] = {
 #if defined(__x86_64__) && !defined(__clang__)
-    {"avx512bw", 32, avx512::Align},
-    {"avx2", 16, avx2::Align},
+    {"avx512bw", avx512::Compare, 32, avx512::Align},
+    {"avx2", avx2::Compare, 16, avx2::Align},
 #endif
-    {"every processor", 8, every_processor::Align},
+    {"every processor", every_processor::Compare, 8, every_processor::Align},
   };
   static const size_t skipped = [] {
 #if defined(__x86_64__) && !defined(__clang__)

@@ -30,9 +30,11 @@ struct StrokeGroup {
   int16_t distances[kMaxLanes];  // the answers
 };
 
-// A way to align groups on some processors.
+// A way to match on some processors.
 struct LaneKernel {
   const char* name;
+  // The sums of the differences between one outline and each of the others.
+  void (*compare)(const Outline& ink, const Outline* others, uint32_t count, uint32_t* distances);
   uint32_t lanes;
   // `rows` is the size of the longest stroke.
   void (*align)(const InkColumns& ink, uint32_t rows, StrokeGroup* group);

@@ -2,17 +2,11 @@
 
 #include <algorithm>
 
+#include "hwr/apexor/lane_warping.h"
 #include "hwr/apexor/point_cost.h"
 
 namespace SCRB {
 namespace {
-
-// The common case. A fixed number of byte differences is what the compiler knows the best vector code for.
-uint32_t Compare(const Outline& a, const Outline& b) {
-  uint32_t distance = 0;
-  for (uint32_t i = 0; i < sizeof(a.v); ++i) distance += static_cast<uint32_t>(std::abs(a.v[i] - b.v[i]));
-  return distance;
-}
 
 // Both inks are one sequence of points each; the shorter one ends it.
 uint32_t CompareInPlace(const Ink& ink, const InkRO& model) {
@@ -42,8 +36,15 @@ ResultCode StaticMatching::Run(Ink* ink) {
   if (Failed(result)) return result;
   const MatchTable& table = *templates.table;
   const PackedInk packed(*ink);
+  const std::span<const MatchTable::Entry> entries = table.GetEntries(ink->m_strokes.size());
+  if (packed.fits && !entries.empty()) {
+    if (!m_distances.Resize(std::max<size_t>(m_distances.size(), entries.size()))) return kObjectMissing;
+    GetLaneKernels()[0].compare(packed.outline, &table.outline(entries[0]), static_cast<uint32_t>(entries.size()),
+                                m_distances.data());
+  }
   const auto measure = [&](const MatchTable::Entry& entry) {
-    return packed.fits && entry.points == packed.points ? Compare(table.outline(entry), packed.outline)
+    // Outlines tell the distance of inks of one length.
+    return packed.fits && entry.points == packed.points ? m_distances[&entry - entries.data()]
                                                         : CompareInPlace(*ink, templates.matching->GetTemplate(entry));
   };
   return BuildInitTable(*ink, templates, static_cast<uint32_t>(m_pContext->m_value.static_cutoff), measure);

@@ -10,6 +10,9 @@ class StaticMatching : public Classifier {
  public:
   using Classifier::Classifier;
   ResultCode Run(Ink* ink) override;
+
+ private:
+  vector<uint32_t> m_distances;  // of the match table's outlines
 };
 
 }  // namespace SCRB
