@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "hwr/apexor/dynamic_time_warping.h"
+#include "hwr/apexor/ink_analyzer.h"
 #include "hwr/apexor/point_cost.h"
 #include "hwr/apexor/static_matching.h"
 
@@ -40,6 +41,20 @@ class Dots {
   decltype(std::declval<const Shapes&>().begin()) m_next;
   decltype(std::declval<const Shapes&>().end()) m_end;
 };
+
+uint64_t MeasureDots(const vector<Shape>& ink, const RecordList<ShapeRO>& model, uint32_t inkDots, uint32_t modelDots,
+                     uint32_t penalty) {
+  const uint32_t pairs = std::min(inkDots, modelDots);
+  uint64_t distance = uint64_t{std::max(inkDots, modelDots) - pairs} * penalty;
+  Dots mine(ink);
+  Dots theirs(model);
+  for (uint32_t i = 0; i < pairs; ++i) {
+    tagPoint a, b;
+    const bool both = mine.Next(&a) && theirs.Next(&b);
+    distance += both ? PointDistance(a.x, a.y, b.x, b.y) : penalty;
+  }
+  return distance;
+}
 
 }  // namespace
 
@@ -86,19 +101,31 @@ ResultCode Classifier::GetTemplates(Templates* templates) {
   return templates->table == nullptr ? kObjectMissing : kSuccess;
 }
 
-uint32_t Classifier::MeasureDots(const Ink& ink, uint32_t inkDots, const InkRO& model, uint32_t modelDots) const {
+ResultCode Classifier::BuildInitTable(const Ink& ink, const Templates& templates, uint32_t cutoff,
+                                      const uint32_t* distances) {
+  const auto entries = templates.table->GetEntries(ink.m_strokes.size());
+  vector<TemplateDistance>& results = templates.matching->m_results;
+  results.Clear();
+  if (!m_found.Resize(std::max<size_t>(m_found.size(), entries.size()))) return kObjectMissing;
   const uint32_t penalty = static_cast<uint32_t>(m_pContext->m_value.dot_penalty);
-  const uint32_t pairs = std::min(inkDots, modelDots);
-  uint64_t distance = uint64_t{std::max(inkDots, modelDots) - pairs} * penalty;
-  Dots mine(ink.m_shapes);
-  const auto shapes = model.shapes();
-  Dots theirs(shapes);
-  for (uint32_t i = 0; i < pairs; ++i) {
-    tagPoint a, b;
-    const bool both = mine.Next(&a) && theirs.Next(&b);
-    distance += both ? PointDistance(a.x, a.y, b.x, b.y) : penalty;
+  uint32_t dots = 0;
+  InkAnalyzer::GetDotSize(&ink, &dots);
+  // Without a branch: which ones stay can't be foreseen.
+  TemplateDistance* kept = m_found.begin();
+  for (const MatchTable::Entry& entry : entries) {
+    uint64_t distance = distances == nullptr ? 0 : distances[&entry - entries.data()];
+    if (dots != 0 && entry.dots != 0) [[unlikely]] {
+      distance += MeasureDots(ink.m_shapes, templates.matching->GetTemplate(entry).shapes(), dots, entry.dots, penalty);
+    } else {
+      distance += uint64_t{dots + entry.dots} * penalty;
+    }
+    kept->set = entry.set;
+    kept->index = entry.index;
+    kept->distance = static_cast<uint32_t>(distance);
+    kept->strokes = entry.strokes;
+    kept += distance <= cutoff ? 1 : 0;
   }
-  return static_cast<uint32_t>(std::min<uint64_t>(distance, TemplateDistance::kNoMatch));
+  return results.Append(m_found.begin(), kept) ? kSuccess : kObjectMissing;
 }
 
 ResultCode PreClassifierManager::Run(Ink* ink) {

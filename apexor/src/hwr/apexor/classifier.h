@@ -2,7 +2,6 @@
 
 #include <memory>
 
-#include "hwr/apexor/ink_analyzer.h"
 #include "hwr/apexor/match_table.h"
 #include "hwr/apexor/template_matching_context.h"
 
@@ -33,42 +32,14 @@ class Classifier : public Object {
   ResultCode GetTemplates(Templates* templates);
 
   // Makes a result of every template within the cut-off that has as many strokes as the ink, in the match table's
-  // order. The distance is that of the dots and what `measure` says of the table's entry.
-  template <typename Measure>
-  ResultCode BuildInitTable(const Ink& ink, const Templates& templates, uint32_t cutoff, Measure measure);
-
-  // Both have dots.
-  uint32_t MeasureDots(const Ink& ink, uint32_t inkDots, const InkRO& model, uint32_t modelDots) const;
+  // order. To the distance of the dots comes that of the table's entry in the list, if there is one.
+  ResultCode BuildInitTable(const Ink& ink, const Templates& templates, uint32_t cutoff, const uint32_t* distances);
 
   Context* m_pContext;
-};
 
-template <typename Measure>
-ResultCode Classifier::BuildInitTable(const Ink& ink, const Templates& templates, uint32_t cutoff, Measure measure) {
-  const auto entries = templates.table->GetEntries(ink.m_strokes.size());
-  vector<TemplateDistance>& results = templates.matching->m_results;
-  results.Clear();
-  if (!results.Resize(entries.size())) return kObjectMissing;
-  const uint32_t penalty = static_cast<uint32_t>(m_pContext->m_value.dot_penalty);
-  uint32_t dots = 0;
-  InkAnalyzer::GetDotSize(&ink, &dots);
-  // Without a branch: which ones stay can't be foreseen.
-  TemplateDistance* kept = results.begin();
-  for (const MatchTable::Entry& entry : entries) {
-    uint64_t distance = measure(entry);
-    // With dots on one side only each of them lacks its partner.
-    distance += dots == 0 || entry.dots == 0
-                    ? uint64_t{dots + entry.dots} * penalty
-                    : MeasureDots(ink, dots, templates.matching->GetTemplate(entry), entry.dots);
-    kept->set = entry.set;
-    kept->index = entry.index;
-    kept->distance = static_cast<uint32_t>(distance);
-    kept->strokes = entry.strokes;
-    kept += distance <= cutoff ? 1 : 0;
-  }
-  results.Resize(kept - results.begin());
-  return kSuccess;
-}
+ private:
+  vector<TemplateDistance> m_found;  // room for BuildInitTable
+};
 
 // Runs the first, cheap pass, which thins out the templates.
 class PreClassifierManager : public ModuleManager {

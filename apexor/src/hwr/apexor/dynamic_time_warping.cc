@@ -23,31 +23,12 @@ uint32_t FindLikely(const vector<TemplateDistance>& results, uint32_t limit, uin
   return ((last + 1) << shift) - 1;
 }
 
+// Of equally distant templates the first one of the table wins.
+bool IsNearer(const TemplateDistance& a, const TemplateDistance& b) {
+  return std::tie(a.distance, a.set, a.index) < std::tie(b.distance, b.set, b.index);
+}
+
 }  // namespace
-
-// The largest distance that's still of interest: the cut-off, and once enough templates are nearer, the last of these.
-// Equal distances stay of interest.
-class DynamicTimeWarping::FallingLimit {
- public:
-  // Keeps to the cut-off when `wanted` is 0 or more than there's room for.
-  FallingLimit(uint32_t cutoff, uint32_t wanted) : m_wanted(wanted > m_nearest.size() ? 0 : wanted) {
-    m_nearest.fill(cutoff);
-  }
-
-  uint32_t value() const { return m_nearest[m_wanted == 0 ? 0 : m_wanted - 1]; }
-
-  // Sorts it in, without a branch: where it goes can't be foreseen.
-  void Add(uint32_t distance) {
-    if (m_wanted == 0) return;
-    for (uint32_t i = m_wanted - 1; i > 0; --i)
-      m_nearest[i] = std::max(m_nearest[i - 1], std::min(m_nearest[i], distance));
-    m_nearest[0] = std::min(m_nearest[0], distance);
-  }
-
- private:
-  uint32_t m_wanted;
-  std::array<uint32_t, 32> m_nearest;  // ascending
-};
 
 ResultCode DynamicTimeWarping::Run(Ink* ink) {
   Templates templates;
@@ -57,7 +38,7 @@ ResultCode DynamicTimeWarping::Run(Ink* ink) {
   vector<TemplateDistance>& results = matching.m_results;
   const uint32_t cutoff = static_cast<uint32_t>(m_pContext->m_value.cutoff);
   if (m_pContext->m_value.pre_classifier == 0) {
-    result = BuildInitTable(*ink, templates, cutoff, [](const MatchTable::Entry&) { return 0u; });
+    result = BuildInitTable(*ink, templates, cutoff, nullptr);
     if (Failed(result)) return result;
   }
   if (ink->m_strokes.empty()) {
@@ -68,33 +49,32 @@ ResultCode DynamicTimeWarping::Run(Ink* ink) {
   }
 
   const uint32_t wanted = static_cast<uint32_t>(std::max(m_pContext->m_value.max_candidates, 1));
-  FallingLimit limit(cutoff, wanted);
-  result = Score(*ink, templates, &limit);
+  result = Score(*ink, templates, wanted);
   if (Failed(result)) return result;
-  if (m_scored.empty() || matching.GetTemplate(m_scored[0]).region_count() == 0) {
-    m_scored.Resize(std::min(m_scored.size(), wanted));
-  } else {
-    FallingLimit all(cutoff, 0);
-    result = Score(*ink, templates, &all);
+  if (!m_scored.empty() && matching.GetTemplate(m_scored[0]).region_count() != 0) {
+    result = Score(*ink, templates, kNoMatch);
   }
   results.Swap(m_scored);
   return result;
 }
 
-ResultCode DynamicTimeWarping::Score(const Ink& ink, const Templates& templates, FallingLimit* limit) {
+ResultCode DynamicTimeWarping::Score(const Ink& ink, const Templates& templates, uint32_t wanted) {
   const vector<TemplateDistance>& results = templates.matching->m_results;
-  const PackedInk packed(ink);
-  const bool fits = packed.fits && limit->value() < uint32_t{kFarStroke};
+  // The largest distance that's still of interest.
+  uint32_t limit = static_cast<uint32_t>(m_pContext->m_value.cutoff);
+  m_scored.Clear();
+  if (!m_racers.Resize(std::max(m_racers.size(), results.size()))) return kObjectMissing;
+
   // The distances of the first pass only select. The likely templates go first: with these the limit is about right for
   // the rest, which then drop out after some of their strokes.
   const bool isSelected = m_pContext->m_value.pre_classifier != 0;
-  const int32_t cutoff = isSelected ? m_pContext->m_value.static_cutoff : m_pContext->m_value.cutoff;
-  const uint32_t likely = packed.strokes == 1 ? kNoMatch : FindLikely(results, static_cast<uint32_t>(cutoff), 48);
+  const uint32_t farthest = isSelected ? static_cast<uint32_t>(m_pContext->m_value.static_cutoff) : limit;
+  const uint32_t likely = ink.m_strokes.size() == 1 ? kNoMatch : FindLikely(results, farthest, 3 * wanted);
   const uint32_t counted = isSelected ? 0 : kNoMatch;
 
-  m_scored.Clear();
-  if (!m_racers.Resize(std::max(m_racers.size(), results.size()))) return kObjectMissing;
-  // The likely ones in front, the others behind them from the end on.
+  const PackedInk packed(ink);
+  const bool fits = packed.fits && limit < uint32_t{kFarStroke};
+  // The likely ones stand in front, the others at the end.
   Racer* front = m_racers.begin();
   Racer* back = m_racers.end();
   for (const TemplateDistance& result : results) {
@@ -107,32 +87,41 @@ ResultCode DynamicTimeWarping::Score(const Ink& ink, const Templates& templates,
     front += isLikely ? 1 : 0;
     back -= isLikely ? 0 : 1;
   }
-  const uint32_t packedCount = static_cast<uint32_t>((front - m_racers.begin()) + (m_racers.end() - back));
+  const auto racing = static_cast<uint32_t>((front - m_racers.begin()) + (m_racers.end() - back));
   for (std::span<Racer> racers : {std::span(m_racers.begin(), front), std::span(back, m_racers.end())}) {
-    if (!Race(packed, *templates.table, limit->value(), &racers)) return kObjectMissing;
+    if (!Race(packed, *templates.table, limit, &racers)) return kObjectMissing;
     for (const Racer& arrived : racers) {
-      if (arrived.distance > limit->value()) continue;
-      limit->Add(arrived.distance);
-      if (!m_scored.push_back(results[arrived.result])) return kObjectMissing;
-      m_scored.back().distance = arrived.distance;
+      TemplateDistance scored = results[arrived.result];
+      scored.distance = arrived.distance;
+      if (!Keep(scored, wanted, &limit)) return kObjectMissing;
     }
+    TakeNearest(wanted, &limit);
   }
-  for (uint32_t i = 0; i < results.size() && packedCount < results.size(); ++i) {
+  for (uint32_t i = 0; i < results.size() && racing < results.size(); ++i) {
     if (fits && results[i].strokes != MatchTable::kNotPacked) continue;
     TemplateDistance scored = results[i];
     scored.distance &= counted;
-    const ResultCode code =
-        AlignInPlace(ink, templates.matching->GetTemplate(scored), limit->value(), &scored.distance);
+    const ResultCode code = AlignInPlace(ink, templates.matching->GetTemplate(scored), limit, &scored.distance);
     if (Failed(code)) return code;
-    limit->Add(scored.distance);
-    if (!m_scored.push_back(scored)) return kObjectMissing;
+    if (!Keep(scored, wanted, &limit)) return kObjectMissing;
   }
-  const auto isFar = [limit](const TemplateDistance& scored) { return scored.distance > limit->value(); };
-  m_scored.Erase(std::remove_if(m_scored.begin(), m_scored.end(), isFar), m_scored.end());
-  std::sort(m_scored.begin(), m_scored.end(), [](const TemplateDistance& a, const TemplateDistance& b) {
-    return std::tie(a.distance, a.set, a.index) < std::tie(b.distance, b.set, b.index);
-  });
+  TakeNearest(wanted, &limit);
+  std::sort(m_scored.begin(), m_scored.end(), IsNearer);
   return kSuccess;
+}
+
+bool DynamicTimeWarping::Keep(const TemplateDistance& scored, uint32_t wanted, uint32_t* limit) {
+  if (scored.distance > *limit) return true;
+  // Rarely, so that it costs little.
+  if (m_scored.size() / 4 >= wanted) TakeNearest(wanted, limit);
+  return m_scored.push_back(scored);
+}
+
+void DynamicTimeWarping::TakeNearest(uint32_t wanted, uint32_t* limit) {
+  if (m_scored.size() <= wanted) return;
+  std::nth_element(m_scored.begin(), m_scored.begin() + wanted - 1, m_scored.end(), IsNearer);
+  m_scored.Resize(wanted);
+  *limit = m_scored.back().distance;
 }
 
 // Goes on to the next stroke with those templates that are still within the limit. Which ones these are can't be

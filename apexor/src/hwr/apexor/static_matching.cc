@@ -37,17 +37,18 @@ ResultCode StaticMatching::Run(Ink* ink) {
   const MatchTable& table = *templates.table;
   const PackedInk packed(*ink);
   const std::span<const MatchTable::Entry> entries = table.GetEntries(ink->m_strokes.size());
-  if (packed.fits && !entries.empty()) {
-    if (!m_distances.Resize(std::max<size_t>(m_distances.size(), entries.size()))) return kObjectMissing;
-    GetLaneKernels()[0].compare(packed.outline, &table.outline(entries[0]), static_cast<uint32_t>(entries.size()),
-                                m_distances.data());
+  const uint32_t count = static_cast<uint32_t>(entries.size());
+  if (!m_distances.Resize(std::max(m_distances.size(), count))) return kObjectMissing;
+  uint32_t* const distances = m_distances.data();
+  if (packed.fits && count != 0) {
+    GetLaneKernels()[0].compare(packed.outline, &table.outline(entries[0]), count, distances);
   }
-  const auto measure = [&](const MatchTable::Entry& entry) {
-    // Outlines tell the distance of inks of one length.
-    return packed.fits && entry.points == packed.points ? m_distances[&entry - entries.data()]
-                                                        : CompareInPlace(*ink, templates.matching->GetTemplate(entry));
-  };
-  return BuildInitTable(*ink, templates, static_cast<uint32_t>(m_pContext->m_value.static_cutoff), measure);
+  // Outlines tell the distance of inks of one length only.
+  for (uint32_t i = 0; i < count; ++i) {
+    if (packed.fits && entries[i].points == packed.points) continue;
+    distances[i] = CompareInPlace(*ink, templates.matching->GetTemplate(entries[i]));
+  }
+  return BuildInitTable(*ink, templates, static_cast<uint32_t>(m_pContext->m_value.static_cutoff), distances);
 }
 
 }  // namespace SCRB
