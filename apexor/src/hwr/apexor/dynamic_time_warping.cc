@@ -12,20 +12,15 @@ namespace {
 
 constexpr uint32_t kNoMatch = TemplateDistance::kNoMatch;
 
-// A distance that at least `wanted` results keep to, if there are so many, and not a lot more. All are within the
-// limit.
-uint32_t FindLikely(const vector<TemplateDistance>& results, uint32_t limit, uint32_t wanted) {
+// A distance within the limit that at least `wanted` of the templates keep to, and not a lot more. The limit itself
+// when there are fewer. None is beyond it.
+uint32_t FindLikely(const vector<TemplateDistance>& templates, uint32_t limit, uint32_t wanted) {
   const int shift = std::max(static_cast<int>(std::bit_width(limit)) - 6, 0);
   std::array<uint32_t, 64> counts = {};
-  for (const TemplateDistance& result : results) ++counts[std::min(result.distance, limit) >> shift];
+  for (const TemplateDistance& entry : templates) ++counts[std::min(entry.distance, limit) >> shift];
   uint32_t last = 0;
   for (uint32_t found = counts[0]; found < wanted && last + 1 < counts.size();) found += counts[++last];
-  return ((last + 1) << shift) - 1;
-}
-
-// Of equally distant templates the first one of the table wins.
-bool IsNearer(const TemplateDistance& a, const TemplateDistance& b) {
-  return std::tie(a.distance, a.set, a.index) < std::tie(b.distance, b.set, b.index);
+  return std::min(limit, ((last + 1) << shift) - 1);
 }
 
 }  // namespace
@@ -89,13 +84,14 @@ ResultCode DynamicTimeWarping::Score(const Ink& ink, const Templates& templates,
   }
   const auto racing = static_cast<uint32_t>((front - m_racers.begin()) + (m_racers.end() - back));
   for (std::span<Racer> racers : {std::span(m_racers.begin(), front), std::span(back, m_racers.end())}) {
-    if (!Race(packed, *templates.table, limit, &racers)) return kObjectMissing;
-    for (const Racer& arrived : racers) {
-      TemplateDistance scored = results[arrived.result];
-      scored.distance = arrived.distance;
-      if (!Keep(scored, wanted, &limit)) return kObjectMissing;
+    if (!Race(packed, *templates.table, limit, &racers) || !m_scored.reserve(m_scored.size() + racers.size())) {
+      return kObjectMissing;
     }
-    TakeNearest(wanted, &limit);
+    for (const Racer& arrived : racers) {
+      m_scored.push_back(results[arrived.result]);
+      m_scored.back().distance = arrived.distance;
+    }
+    limit = FindLikely(m_scored, limit, wanted);
   }
   for (uint32_t i = 0; i < results.size() && racing < results.size(); ++i) {
     if (fits && results[i].strokes != MatchTable::kNotPacked) continue;
@@ -103,25 +99,18 @@ ResultCode DynamicTimeWarping::Score(const Ink& ink, const Templates& templates,
     scored.distance &= counted;
     const ResultCode code = AlignInPlace(ink, templates.matching->GetTemplate(scored), limit, &scored.distance);
     if (Failed(code)) return code;
-    if (!Keep(scored, wanted, &limit)) return kObjectMissing;
+    if (scored.distance > limit) continue;
+    if (!m_scored.push_back(scored)) return kObjectMissing;
+    if (m_scored.size() % 32 == 0) limit = FindLikely(m_scored, limit, wanted);
   }
-  TakeNearest(wanted, &limit);
-  std::sort(m_scored.begin(), m_scored.end(), IsNearer);
+  const auto isFar = [limit](const TemplateDistance& scored) { return scored.distance > limit; };
+  m_scored.Erase(std::remove_if(m_scored.begin(), m_scored.end(), isFar), m_scored.end());
+  // Of equally distant templates the first one wins.
+  std::sort(m_scored.begin(), m_scored.end(), [](const TemplateDistance& a, const TemplateDistance& b) {
+    return std::tie(a.distance, a.set, a.index) < std::tie(b.distance, b.set, b.index);
+  });
+  m_scored.Resize(std::min(m_scored.size(), wanted));
   return kSuccess;
-}
-
-bool DynamicTimeWarping::Keep(const TemplateDistance& scored, uint32_t wanted, uint32_t* limit) {
-  if (scored.distance > *limit) return true;
-  // Rarely, so that it costs little.
-  if (m_scored.size() / 4 >= wanted) TakeNearest(wanted, limit);
-  return m_scored.push_back(scored);
-}
-
-void DynamicTimeWarping::TakeNearest(uint32_t wanted, uint32_t* limit) {
-  if (m_scored.size() <= wanted) return;
-  std::nth_element(m_scored.begin(), m_scored.begin() + wanted - 1, m_scored.end(), IsNearer);
-  m_scored.Resize(wanted);
-  *limit = m_scored.back().distance;
 }
 
 // Goes on to the next stroke with those templates that are still within the limit. Which ones these are can't be

@@ -27,10 +27,6 @@ class DynamicTimeWarping : public Classifier {
   struct Racer;
   // Fills m_scored with the nearest templates within the cut-off, so many at most, nearest first.
   ResultCode Score(const Ink& ink, const Templates& templates, uint32_t wanted);
-  // Adds a template to m_scored if it's within the limit. False without memory.
-  bool Keep(const TemplateDistance& scored, uint32_t wanted, uint32_t* limit);
-  // Leaves so many in m_scored, if there are more, and lowers the limit to the last of these.
-  void TakeNearest(uint32_t wanted, uint32_t* limit);
   // Answers those that end within the limit. False without memory.
   bool Race(const PackedInk& ink, const MatchTable& table, uint32_t limit, std::span<Racer>* racers);
   // The racers' strokes of this number, each once.
