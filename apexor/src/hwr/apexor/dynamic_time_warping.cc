@@ -124,7 +124,7 @@ bool DynamicTimeWarping::Race(const PackedInk& ink, const MatchTable& table, uin
   const uint32_t* const distances = m_distances.data();
   for (uint32_t k = 0; k < ink.strokes; ++k) {
     const std::span<uint32_t> ids = ink.strokes == 1 ? ListSingleStrokes(*racers) : ListStrokes(k, *racers);
-    if (!m_warping.Run(table, ink, k, ids, m_distances.data())) return false;
+    m_warping.Run(table, ink, k, ids, m_distances.data());
     Racer* kept = racers->data();
     for (const Racer& racer : *racers) {
       const uint32_t distance = racer.distance + distances[racer.strokes[k]];

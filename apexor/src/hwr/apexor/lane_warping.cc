@@ -140,9 +140,8 @@ InkColumns::InkColumns(const PackedInk& ink, uint32_t stroke) : count(ink.stroke
   }
 }
 
-bool LaneWarping::Run(const MatchTable& table, const PackedInk& ink, uint32_t stroke, std::span<uint32_t> ids,
-                      uint32_t* distances) {
-  if (ink.strokes > 1 && !SortBySize(table, ids)) return false;
+void LaneWarping::Run(const MatchTable& table, const PackedInk& ink, uint32_t stroke, std::span<const uint32_t> ids,
+                      uint32_t* distances) const {
   const InkColumns columns(ink, stroke);
   const uint32_t lanes = m_kernel.lanes;
   StrokeGroup group;
@@ -159,20 +158,6 @@ bool LaneWarping::Run(const MatchTable& table, const PackedInk& ink, uint32_t st
     for (uint32_t l = 0; l < lanes && l < ids.size(); ++l)
       distances[ids[l]] = static_cast<uint32_t>(group.distances[l]);
   }
-  return true;
-}
-
-// The longest stroke of a group decides how long it takes.
-bool LaneWarping::SortBySize(const MatchTable& table, std::span<uint32_t> ids) {
-  const auto size = [&table](uint32_t id) { return table.strokes()[id].size; };
-  if (std::is_sorted(ids.begin(), ids.end(), [&](uint32_t a, uint32_t b) { return size(a) < size(b); })) return true;
-  if (!m_sorted.Resize(std::max<size_t>(m_sorted.size(), ids.size()))) return false;
-  uint32_t start[kMaxPackedPoints + 2] = {};
-  for (const uint32_t id : ids) ++start[size(id) + 1];
-  for (uint32_t i = 1; i < std::size(start); ++i) start[i] += start[i - 1];
-  for (const uint32_t id : ids) m_sorted[start[size(id)]++] = id;
-  std::copy_n(m_sorted.begin(), ids.size(), ids.begin());
-  return true;
 }
 
 }  // namespace SCRB

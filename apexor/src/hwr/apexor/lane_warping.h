@@ -48,15 +48,13 @@ class LaneWarping {
   explicit LaneWarping(const LaneKernel& kernel = GetLaneKernels()[0]) : m_kernel(kernel) {}
 
   // Puts the distance of each stroke of the table that's listed into `distances`, by its id. Strokes that lie far from
-  // the ink get kFarStroke or more. Reorders the list. False without memory. The ink fits the packed form.
-  [[nodiscard]] bool Run(const MatchTable& table, const PackedInk& ink, uint32_t stroke, std::span<uint32_t> ids,
-                         uint32_t* distances);
+  // the ink get kFarStroke or more. The ink fits the packed form. It goes fastest where strokes of the same size stand
+  // together in the list: the longest one of a group decides how long that takes.
+  void Run(const MatchTable& table, const PackedInk& ink, uint32_t stroke, std::span<const uint32_t> ids,
+           uint32_t* distances) const;
 
  private:
-  bool SortBySize(const MatchTable& table, std::span<uint32_t> ids);
-
   const LaneKernel& m_kernel;
-  vector<uint32_t> m_sorted;
 };
 
 }  // namespace SCRB

@@ -48,7 +48,7 @@ TEST(LaneWarping, AlignsTheSameOnEveryProcessor) {
       std::vector<uint32_t> ids(table.strokes().size());
       for (uint32_t id = 0; id < ids.size(); ++id) ids[id] = id;
       std::vector<uint32_t> distances(ids.size());
-      ASSERT_TRUE(warping.Run(table, PackedInk(ink), ink.m_strokes.size() - 1, ids, distances.data()));
+      warping.Run(table, PackedInk(ink), ink.m_strokes.size() - 1, ids, distances.data());
       for (const uint32_t strokes : {1, 2}) {
         for (const MatchTable::Entry& entry : table.GetEntries(strokes)) {
           const InkRO& model = matching->GetTemplate(entry);

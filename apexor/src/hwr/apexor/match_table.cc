@@ -26,6 +26,16 @@ bool Fits(const InkRO& ink) {
   return points != 0;
 }
 
+uint64_t GetSizes(const InkRO& ink) {
+  uint64_t sizes = 0;
+  int shift = 64;
+  for (const StrokeRO stroke : ink.strokes()) {
+    if ((shift -= 8) < 0) break;
+    sizes |= uint64_t{std::min(stroke.size(), 0xFFu)} << shift;
+  }
+  return sizes;
+}
+
 void Add(tagPoint point, uint32_t index, Outline* outline) {
   outline->v[index] = static_cast<uint8_t>(point.x);
   outline->v[kMaxPackedPoints + index] = static_cast<uint8_t>(point.y);
@@ -55,7 +65,11 @@ bool MatchTable::Update(const vector<const InkSetRO*>& sets, const CharSet& char
 }
 
 bool MatchTable::Collect(const vector<const InkSetRO*>& sets, const CharSet& charSet) {
-  m_entries.Clear();
+  struct SortedEntry {
+    uint64_t sizes;  // of its first strokes, a byte each
+    Entry entry;
+  };
+  vector<SortedEntry> found;
   vector<int32_t> list;
   for (uint32_t set = 0; set < sets.size(); ++set) {
     const vector<InkRO>& templates = sets[set]->m_templates;
@@ -69,12 +83,16 @@ bool MatchTable::Collect(const vector<const InkSetRO*>& sets, const CharSet& cha
       uint32_t dots = 0;
       InkAnalyzer::GetDotSize(ink, &dots);
       entry.dots = static_cast<uint16_t>(std::min(dots, 0xFFFFu));
-      if (!m_entries.push_back(entry)) return false;
+      if (!found.push_back({GetSizes(ink), entry})) return false;
     }
   }
-  std::sort(m_entries.begin(), m_entries.end(), [](const Entry& a, const Entry& b) {
-    return std::tie(a.stroke_count, a.set, a.index) < std::tie(b.stroke_count, b.set, b.index);
+  std::sort(found.begin(), found.end(), [](const SortedEntry& a, const SortedEntry& b) {
+    return std::tie(a.entry.stroke_count, a.sizes, a.entry.set, a.entry.index) <
+           std::tie(b.entry.stroke_count, b.sizes, b.entry.set, b.entry.index);
   });
+  m_entries.Clear();
+  if (!m_entries.reserve(static_cast<int32_t>(found.size()))) return false;
+  for (const SortedEntry& sorted : found) m_entries.push_back(sorted.entry);
   return true;
 }
 

@@ -48,7 +48,7 @@ class MatchTable : public Object {
   // The sets changed.
   void Invalidate() { m_valid = false; }
 
-  // The templates with this number of strokes, ascending by set and index.
+  // The templates with this number of strokes. Those whose strokes have the same sizes stand together.
   std::span<const Entry> GetEntries(uint32_t strokes) const;
 
   // Of an entry of this table that is packed.
@@ -70,7 +70,7 @@ class MatchTable : public Object {
 
   bool m_valid = false;
   uint32_t m_revision = 0;     // of the character set
-  vector<Entry> m_entries;     // ascending by strokes, set and index
+  vector<Entry> m_entries;     // ascending by the number of strokes
   vector<Outline> m_outlines;  // of each entry
   vector<uint32_t> m_strokeIds;
   vector<Stroke> m_strokes;
