@@ -13,17 +13,18 @@ constexpr uint32_t kMaxTemplates = 0x10000;  // per set; entries name them with 
 
 bool Fits(tagPoint point) { return point.x <= kMaxPackedCoordinate && point.y <= kMaxPackedCoordinate; }
 
-bool Fits(const InkRO& ink) {
-  if (ink.slopes().size() != ink.strokes().size()) return false;
+// 0 when the ink doesn't fit the packed form.
+uint8_t CountPoints(const InkRO& ink) {
+  if (ink.slopes().size() != ink.strokes().size()) return 0;
   uint32_t points = 0;
   for (const StrokeRO stroke : ink.strokes()) {
     points += stroke.size();
-    if (stroke.size() == 0 || points > kMaxPackedPoints) return false;
+    if (stroke.size() == 0 || points > kMaxPackedPoints) return 0;
     for (uint32_t i = 0; i < stroke.size(); ++i) {
-      if (!Fits(stroke[i])) return false;
+      if (!Fits(stroke[i])) return 0;
     }
   }
-  return points != 0;
+  return static_cast<uint8_t>(points);
 }
 
 uint64_t GetSizes(const InkRO& ink) {
@@ -80,6 +81,7 @@ bool MatchTable::Collect(const vector<const InkSetRO*>& sets, const CharSet& cha
       Entry entry{.set = static_cast<uint16_t>(set),
                   .index = static_cast<uint16_t>(index),
                   .stroke_count = static_cast<uint16_t>(ink.strokes().size())};
+      entry.points = CountPoints(ink);
       uint32_t dots = 0;
       InkAnalyzer::GetDotSize(ink, &dots);
       entry.dots = static_cast<uint16_t>(std::min(dots, 0xFFFFu));
@@ -87,8 +89,8 @@ bool MatchTable::Collect(const vector<const InkSetRO*>& sets, const CharSet& cha
     }
   }
   std::sort(found.begin(), found.end(), [](const SortedEntry& a, const SortedEntry& b) {
-    return std::tie(a.entry.stroke_count, a.sizes, a.entry.set, a.entry.index) <
-           std::tie(b.entry.stroke_count, b.sizes, b.entry.set, b.entry.index);
+    return std::tie(a.entry.stroke_count, a.entry.points, a.sizes, a.entry.set, a.entry.index) <
+           std::tie(b.entry.stroke_count, b.entry.points, b.sizes, b.entry.set, b.entry.index);
   });
   m_entries.Clear();
   if (!m_entries.reserve(static_cast<int32_t>(found.size()))) return false;
@@ -97,9 +99,10 @@ bool MatchTable::Collect(const vector<const InkSetRO*>& sets, const CharSet& cha
 }
 
 bool MatchTable::Pack(const InkRO& ink, Entry* entry) {
-  if (!Fits(ink)) return true;
+  if (entry->points == 0) return true;
   entry->strokes = m_strokeIds.size();
   Outline& outline = m_outlines[entry - m_entries.data()];
+  uint32_t at = 0;
   auto slopes = ink.slopes().begin();
   for (const StrokeRO stroke : ink.strokes()) {
     const QSlopeRO codes = *slopes;
@@ -108,7 +111,7 @@ bool MatchTable::Pack(const InkRO& ink, Entry* entry) {
     for (uint32_t i = 0; i < stroke.size(); ++i) {
       const tagPoint point = stroke[i];
       points[i] = point.x | uint32_t{point.y} << 8 | uint32_t{codes[i]} * 0x1010000;
-      Add(point, entry->points++, &outline);
+      Add(point, at++, &outline);
     }
     if (!AddStroke({points, stroke.size()})) return false;
   }

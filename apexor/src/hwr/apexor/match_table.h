@@ -48,7 +48,8 @@ class MatchTable : public Object {
   // The sets changed.
   void Invalidate() { m_valid = false; }
 
-  // The templates with this number of strokes. Those whose strokes have the same sizes stand together.
+  // The templates with this number of strokes, ascending by their number of points. Those whose strokes have the same
+  // sizes stand together.
   std::span<const Entry> GetEntries(uint32_t strokes) const;
 
   // Of an entry of this table that is packed.

@@ -37,18 +37,20 @@ ResultCode StaticMatching::Run(Ink* ink) {
   const MatchTable& table = *templates.table;
   const PackedInk packed(*ink);
   const std::span<const MatchTable::Entry> entries = table.GetEntries(ink->m_strokes.size());
-  const uint32_t count = static_cast<uint32_t>(entries.size());
-  if (!m_distances.Resize(std::max(m_distances.size(), count))) return kObjectMissing;
-  uint32_t* const distances = m_distances.data();
-  if (packed.fits && count != 0) {
-    GetLaneKernels()[0].compare(packed.outline, &table.outline(entries[0]), count, distances);
+  if (!m_distances.Resize(std::max<size_t>(m_distances.size(), entries.size()))) return kObjectMissing;
+  // Outlines tell the distance of inks of one length only. Hardly any template has another one.
+  const uint32_t points = packed.fits ? packed.points : kMaxPackedPoints + 1;
+  const auto alike = std::ranges::equal_range(entries, points, {}, &MatchTable::Entry::points);
+  if (!alike.empty()) {
+    GetLaneKernels()[0].compare(packed.outline, &table.outline(alike.front()), static_cast<uint32_t>(alike.size()),
+                                &m_distances[alike.begin() - entries.begin()]);
   }
-  // Outlines tell the distance of inks of one length only.
-  for (uint32_t i = 0; i < count; ++i) {
-    if (packed.fits && entries[i].points == packed.points) continue;
-    distances[i] = CompareInPlace(*ink, templates.matching->GetTemplate(entries[i]));
+  for (const auto others : {std::span(entries.begin(), alike.begin()), std::span(alike.end(), entries.end())}) {
+    for (const MatchTable::Entry& entry : others) {
+      m_distances[&entry - entries.data()] = CompareInPlace(*ink, templates.matching->GetTemplate(entry));
+    }
   }
-  return BuildInitTable(*ink, templates, static_cast<uint32_t>(m_pContext->m_value.static_cutoff), distances);
+  return BuildInitTable(*ink, templates, static_cast<uint32_t>(m_pContext->m_value.static_cutoff), m_distances.data());
 }
 
 }  // namespace SCRB
