@@ -21,6 +21,8 @@ constexpr double kFastJoinGap = 0.4;     // the same in characters of three stro
 constexpr double kCornerTurn = 0.9;  // a smaller turn, in radians, isn't a corner
 constexpr size_t kCorners = 2;       // of a stroke, the sharpest
 
+constexpr size_t kFewStrokes = 3;
+
 // More strokes have too many orders; for these only neighbours are exchanged.
 constexpr size_t kAllOrders = 4;
 
@@ -156,6 +158,8 @@ std::vector<StrokeVariant> MakeVariants(const Strokes& strokes) {
       variants.push_back(variant);
       // One stroke backwards, where the rest is nearly as written.
       if (lifts == 4 || Exchanges(order) > 1) continue;
+      // Of few strokes nobody also lifts the pen elsewhere and exchanges two.
+      if (base.size() <= kFewStrokes && lifts > 0 && Exchanges(order) > 0) continue;
       variant.oddity += 2;
       for (InkStroke& stroke : variant.strokes) {
         std::reverse(stroke.begin(), stroke.end());

@@ -161,14 +161,9 @@ ResultCode EngineHandler::SetCandidate(Ink* ink) {
   const TemplateMatchingContext* matching = m_pContext->GetClassifierContext();
   if (matching == nullptr) return kObjectMissing;
   const uint32_t n = std::min(matching->m_results.size(), static_cast<uint32_t>(m_pContext->m_value.max_candidates));
-  const TemplateDistance* const results = matching->m_results.begin();
   for (uint32_t i = 0; i < n; ++i) {
-    const TemplateDistance& entry = results[i];
-    const CodeRO code = matching->GetTemplate(entry).code();
-    // Mostly the next template of a letter that has been found. No text is made of it.
-    const auto has_code = [&](const TemplateDistance& nearer) { return matching->GetTemplate(nearer).code() == code; };
-    if (std::any_of(results, results + i, has_code)) continue;
-    string text = code.ToString();
+    const TemplateDistance& entry = matching->m_results[i];
+    string text = matching->GetTemplate(entry).code().ToString();
     if (text.empty() ||
         std::find(ink->m_candidates.begin(), ink->m_candidates.end(), text) != ink->m_candidates.end()) {
       continue;
