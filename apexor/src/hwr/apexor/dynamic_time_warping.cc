@@ -14,7 +14,7 @@ constexpr uint32_t kNoMatch = TemplateDistance::kNoMatch;
 
 // A distance within the limit that at least `wanted` of the templates keep to, and not a lot more. The limit itself
 // when there are fewer. None is beyond it.
-uint32_t FindLikely(const vector<TemplateDistance>& templates, uint32_t limit, uint32_t wanted) {
+uint32_t FindLikely(const vector<TemplateDistance>& templates, uint32_t limit, uint64_t wanted) {
   const int shift = std::max(static_cast<int>(std::bit_width(limit)) - 6, 0);
   std::array<uint32_t, 64> counts = {};
   for (const TemplateDistance& entry : templates) ++counts[std::min(entry.distance, limit) >> shift];
@@ -32,7 +32,7 @@ ResultCode DynamicTimeWarping::Run(Ink* ink) {
   TemplateMatchingContext& matching = *templates.matching;
   vector<TemplateDistance>& results = matching.m_results;
   const uint32_t cutoff = static_cast<uint32_t>(m_pContext->m_value.cutoff);
-  if (m_pContext->m_value.pre_classifier == 0) {
+  if (!IsSelected()) {
     result = BuildInitTable(*ink, templates, cutoff, nullptr);
     if (Failed(result)) return result;
   }
@@ -57,33 +57,13 @@ ResultCode DynamicTimeWarping::Score(const Ink& ink, const Templates& templates,
   const vector<TemplateDistance>& results = templates.matching->m_results;
   // The largest distance that's still of interest.
   uint32_t limit = static_cast<uint32_t>(m_pContext->m_value.cutoff);
-  m_scored.Clear();
-  if (!m_racers.Resize(std::max(m_racers.size(), results.size()))) return kObjectMissing;
-
-  // The distances of the first pass only select. The likely templates go first: with these the limit is about right for
-  // the rest, which then drop out after some of their strokes.
-  const bool isSelected = m_pContext->m_value.pre_classifier != 0;
-  const uint32_t farthest = isSelected ? static_cast<uint32_t>(m_pContext->m_value.static_cutoff) : limit;
-  const uint32_t likely = ink.m_strokes.size() == 1 ? kNoMatch : FindLikely(results, farthest, 3 * wanted);
-  const uint32_t counted = isSelected ? 0 : kNoMatch;
-
   const PackedInk packed(ink);
   const bool fits = packed.fits && limit < uint32_t{kFarStroke};
-  // The likely ones stand in front, the others at the end.
-  Racer* front = m_racers.begin();
-  Racer* back = m_racers.end();
-  for (const TemplateDistance& result : results) {
-    if (!fits || result.strokes == MatchTable::kNotPacked) continue;
-    const bool isLikely = result.distance <= likely;
-    Racer* const racer = isLikely ? front : back - 1;
-    racer->strokes = templates.table->stroke_ids(result);
-    racer->distance = result.distance & counted;
-    racer->result = static_cast<uint32_t>(&result - results.begin());
-    front += isLikely ? 1 : 0;
-    back -= isLikely ? 0 : 1;
-  }
-  const auto racing = static_cast<uint32_t>((front - m_racers.begin()) + (m_racers.end() - back));
-  for (std::span<Racer> racers : {std::span(m_racers.begin(), front), std::span(back, m_racers.end())}) {
+  m_scored.Clear();
+  std::span<Racer> likely, others;
+  if (fits && !LineUp(templates, packed.strokes, 3 * uint64_t{wanted}, &likely, &others)) return kObjectMissing;
+  const size_t racing = likely.size() + others.size();
+  for (std::span<Racer> racers : {likely, others}) {
     if (!Race(packed, *templates.table, limit, &racers) || !m_scored.reserve(m_scored.size() + racers.size())) {
       return kObjectMissing;
     }
@@ -96,13 +76,18 @@ ResultCode DynamicTimeWarping::Score(const Ink& ink, const Templates& templates,
   for (uint32_t i = 0; i < results.size() && racing < results.size(); ++i) {
     if (fits && results[i].strokes != MatchTable::kNotPacked) continue;
     TemplateDistance scored = results[i];
-    scored.distance &= counted;
+    if (IsSelected()) scored.distance = 0;
     const ResultCode code = AlignInPlace(ink, templates.matching->GetTemplate(scored), limit, &scored.distance);
     if (Failed(code)) return code;
     if (scored.distance > limit) continue;
     if (!m_scored.push_back(scored)) return kObjectMissing;
     if (m_scored.size() % 32 == 0) limit = FindLikely(m_scored, limit, wanted);
   }
+  TakeNearest(limit, wanted);
+  return kSuccess;
+}
+
+void DynamicTimeWarping::TakeNearest(uint32_t limit, uint32_t wanted) {
   const auto isFar = [limit](const TemplateDistance& scored) { return scored.distance > limit; };
   m_scored.Erase(std::remove_if(m_scored.begin(), m_scored.end(), isFar), m_scored.end());
   // Of equally distant templates the first one wins.
@@ -110,7 +95,32 @@ ResultCode DynamicTimeWarping::Score(const Ink& ink, const Templates& templates,
     return std::tie(a.distance, a.set, a.index) < std::tie(b.distance, b.set, b.index);
   });
   m_scored.Resize(std::min(m_scored.size(), wanted));
-  return kSuccess;
+}
+
+// The likely templates race first: with some of these the limit is about right for the others, which then drop out
+// after a part of their strokes. Where there's one stroke only, all race at once.
+bool DynamicTimeWarping::LineUp(const Templates& templates, uint32_t strokes, uint64_t wanted, std::span<Racer>* likely,
+                                std::span<Racer>* others) {
+  const vector<TemplateDistance>& results = templates.matching->m_results;
+  if (!m_racers.Resize(std::max(m_racers.size(), results.size()))) return false;
+  const int32_t cutoff = IsSelected() ? m_pContext->m_value.static_cutoff : m_pContext->m_value.cutoff;
+  const uint32_t nearest = strokes == 1 ? kNoMatch : FindLikely(results, static_cast<uint32_t>(cutoff), wanted);
+  const uint32_t counted = IsSelected() ? 0 : kNoMatch;
+  Racer* front = m_racers.begin();
+  Racer* back = m_racers.end();
+  for (const TemplateDistance& result : results) {
+    if (result.strokes == MatchTable::kNotPacked) continue;
+    const bool isLikely = result.distance <= nearest;
+    Racer* const racer = isLikely ? front : back - 1;
+    racer->strokes = templates.table->stroke_ids(result);
+    racer->distance = result.distance & counted;
+    racer->result = static_cast<uint32_t>(&result - results.begin());
+    front += isLikely ? 1 : 0;
+    back -= isLikely ? 0 : 1;
+  }
+  *likely = {m_racers.begin(), front};
+  *others = {back, m_racers.end()};
+  return true;
 }
 
 // Goes on to the next stroke with those templates that are still within the limit. Which ones these are can't be

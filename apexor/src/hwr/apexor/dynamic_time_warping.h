@@ -27,6 +27,13 @@ class DynamicTimeWarping : public Classifier {
   struct Racer;
   // Fills m_scored with the nearest templates within the cut-off, so many at most, nearest first.
   ResultCode Score(const Ink& ink, const Templates& templates, uint32_t wanted);
+  // Leaves the nearest ones in m_scored, in order.
+  void TakeNearest(uint32_t limit, uint32_t wanted);
+  // Whether a first pass has selected the templates. Its distances don't count.
+  bool IsSelected() const { return m_pContext->m_value.pre_classifier != 0; }
+  // Makes racers of the packed templates. At least `wanted` of them, if there are so many, are the likely ones.
+  bool LineUp(const Templates& templates, uint32_t strokes, uint64_t wanted, std::span<Racer>* likely,
+              std::span<Racer>* others);
   // Answers those that end within the limit. False without memory.
   bool Race(const PackedInk& ink, const MatchTable& table, uint32_t limit, std::span<Racer>* racers);
   // The racers' strokes of this number, each once.
