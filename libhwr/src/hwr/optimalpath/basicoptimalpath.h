@@ -30,6 +30,7 @@ class BasicOptimalPath : public ProcessorPrototype {
   // A word of a path. The hook keeps its running total in sum.
   struct Segment {
     std::u16string_view text;
+    uint32_t text_id = 0;  // the same for the same text within a line; ids are dense
     int64_t sum = 0;
     int32_t count = 1;  // cells
   };

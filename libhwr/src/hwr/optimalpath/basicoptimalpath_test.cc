@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <map>
 #include <random>
 #include <string>
@@ -140,6 +141,78 @@ TEST(BasicOptimalPath, FindsEveryReadingOfASmallLine) {
         EXPECT_GE(out[i - 1].score, out[i].score) << round;
       }
     }
+  }
+}
+
+// The readings in the order in which the search finishes with them.
+struct Readings : BasicOptimalPath {
+  Readings() : BasicOptimalPath(nullptr) {}
+  Result CheckDictionary(const Recognizer::BlockMatrix&, MutableArray<Path>& paths) override {
+    for (const Path& path : paths) found.emplace_back(path.words[0].view(), path.score);
+    return kSuccess;
+  }
+  std::vector<std::pair<std::u16string, int32_t>> found;
+};
+
+// The same search with one plain list of paths.
+std::vector<std::pair<std::u16string, int32_t>> SearchPlainly(const Recognizer::BlockMatrix& matrix) {
+  struct Path {
+    std::u16string text;
+    int64_t sum;
+    int count;
+    uint32_t next;
+    int64_t score;  // infinite ones are the lowest
+  };
+  const auto is_worse = [](const Path& a, const Path& b) { return a.score < b.score; };
+  const auto sort = [&](std::vector<Path>* paths) {
+    std::reverse(paths->begin(), paths->end());
+    std::stable_sort(paths->begin(), paths->end(), [&](const Path& a, const Path& b) { return is_worse(b, a); });
+  };
+  std::vector<Path> open;
+  std::vector<Path> finished;
+  for (Path path{u"", 0, 0, 0, 0};;) {
+    for (uint32_t last = path.next; last < matrix.dimension(); ++last) {
+      for (const Candidate& candidate : matrix.At(path.next, last).candidates) {
+        const int64_t sum = path.sum + candidate.score;
+        open.push_back({path.text + std::u16string(candidate.text.view()), sum, path.count + 1, last + 1,
+                        candidate.score == kInfinite ? INT64_MIN : sum / (path.count + 1)});
+      }
+    }
+    if (open.size() > BasicOptimalPath::kMaxSearchPathSize) {
+      std::erase_if(open, [](const Path& p) { return p.score == INT64_MIN; });
+      sort(&open);
+      open.resize(std::min<size_t>(open.size(), BasicOptimalPath::kSearchPathSize));
+    }
+    const auto best = std::max_element(open.begin(), open.end(), is_worse);
+    if (best == open.end() || best->score == INT64_MIN) break;
+    path = *best;
+    open.erase(best);
+    if (path.next == matrix.dimension()) finished.push_back(path);
+    if (finished.size() == BasicOptimalPath::kMaxResultPathSize) break;
+  }
+  sort(&finished);
+  std::vector<std::pair<std::u16string, int32_t>> found;
+  for (const Path& path : finished) found.emplace_back(path.text, static_cast<int32_t>(path.score));
+  return found;
+}
+
+TEST(BasicOptimalPath, KeepsTheOrderOfEqualScoresOnALongLine) {
+  std::mt19937 random(1);
+  for (int round = 0; round < 40; ++round) {
+    const uint32_t parts = 4 + random() % 12;
+    Recognizer::BlockMatrix matrix;
+    ASSERT_TRUE(matrix.Resize(parts));
+    for (uint32_t i = 0; i < 2 * parts - 1; ++i) {
+      for (uint32_t k = 1 + random() % 8; k > 0; --k) {
+        const char16_t text[] = {static_cast<char16_t>(u'a' + random() % 5), 0};
+        const int32_t score = random() % 20 == 0 ? kInfinite : static_cast<int32_t>(3000 + random() % 4);
+        matrix.At(i / 2, (i + 1) / 2).candidates.PushBack({WideString(text), score, 0, 0});
+      }
+    }
+    Readings readings;
+    Recognizer::Candidates out;
+    ASSERT_EQ(readings.Run(matrix, &out), kSuccess);
+    ASSERT_EQ(readings.found, SearchPlainly(matrix)) << round;
   }
 }
 

@@ -1,12 +1,13 @@
 #pragma once
 
 #include "hwr/optimalpath/basicoptimalpath.h"
+#include "hwr/optimalpath/texttree.h"
 
 namespace kavrin::hwr {
 
-// The search behind BasicOptimalPath::Run, for one line. Every path that ever was open is a step in one array that
-// names its parent; texts stand one behind the other in one buffer, each made from its parent's. Nothing is copied
-// whole.
+// The search behind BasicOptimalPath::Run, for one line. A path is a step that names the one before it. Most paths are
+// opened, pruned and forgotten; only the followed ones are kept, and texts are numbers, so that a long line needs
+// little memory.
 class PathSearch {
  public:
   PathSearch(BasicOptimalPath* hooks, const Recognizer::BlockMatrix& matrix) : hooks_(*hooks), matrix_(matrix) {}
@@ -19,43 +20,43 @@ class PathSearch {
   static constexpr uint32_t kNone = UINT32_MAX;
 
   struct Step {
-    uint32_t parent;
+    int32_t score;
+    uint32_t order;   // of open paths with the same score, the lowest is followed first
+    uint32_t parent;  // in followed_
     BasicOptimalPath::Link link;
     // The open word.
-    uint32_t text_begin;
-    uint32_t text_size;
-    int64_t sum;
+    uint32_t text;
     int32_t count;
-    bool opens_word;
-    bool complete;
+    int64_t sum;
     // The scores of the words before the open one.
     int64_t closed_total;
     int32_t words;
-    int32_t score;
-  };
+    bool opens_word;
 
-  // Open paths in the order in which they were added; the score stands beside the step for the scan.
-  struct Open {
-    int32_t score;
-    uint32_t step;
+    // Whether the other path is followed first.
+    bool operator<(const Step& other) const { return rank() < other.rank(); }
+    bool operator>(const Step& other) const { return other < *this; }
+    // One number to compare, as heaps do little else. An infinite score becomes the lowest, 0.
+    uint64_t rank() const {
+      return uint64_t{static_cast<uint32_t>(score) - static_cast<uint32_t>(BasicOptimalPath::kInfinite)} << 32 | ~order;
+    }
   };
 
   Result MakeInitalPath();
-  Result ExpendPath(uint32_t index);
+  Result ExpendPath(const Step& path);
   void PruneLowScorePath();
 
-  // Opens a path that goes on from `parent` with a candidate, in the open word or in a new one.
-  bool Add(uint32_t parent, const BasicOptimalPath::Link& link, const Recognizer::Candidate& candidate, bool new_word);
-  std::u16string_view Text(const Step& step) const { return texts_.view().substr(step.text_begin, step.text_size); }
+  // Opens the path that goes on from the last followed one with a candidate, in the open word or in a new one.
+  bool Add(const BasicOptimalPath::Link& link, const Recognizer::Candidate& candidate, bool new_word);
   bool MakePath(const Step& last, BasicOptimalPath::Path* path) const;
 
   BasicOptimalPath& hooks_;
   const Recognizer::BlockMatrix& matrix_;
-  MutableArray<Step> steps_{1024};
-  MutableArray<Open> open_{kOpenRoom};
-  WideString texts_;
-
-  static constexpr uint32_t kOpenRoom = 2 * BasicOptimalPath::kMaxSearchPathSize;
+  MutableArray<Step> open_{2 * BasicOptimalPath::kMaxSearchPathSize};  // a heap, the best in front
+  uint32_t opened_ = 0;
+  MutableArray<Step> followed_{1024};
+  TextTree texts_;
+  WideString text_;  // of the last followed path
 };
 
 }  // namespace kavrin::hwr

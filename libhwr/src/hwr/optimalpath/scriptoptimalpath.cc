@@ -14,11 +14,8 @@ namespace {
 // Only the end of a word is looked up, so that a vocabulary of endings knows inflected and compound words too.
 constexpr size_t kEnding = 5;
 
-uint32_t Hash(std::u16string_view text) {
-  uint32_t hash = 2166136261u;
-  for (const char16_t c : text) hash = (hash ^ c) * 16777619u;
-  return hash;
-}
+// Share of the score that each oddity of a text costs.
+constexpr double kOddityShare = 0.05;
 
 }  // namespace
 
@@ -39,29 +36,25 @@ Result ScriptOptimalPath::Initialize() {
   return kSuccess;
 }
 
-void ScriptOptimalPath::BeginLine() {
-  remembered_.Clear();
-  texts_.Clear();
-  std::fill(slots_.begin(), slots_.end(), kFree);
-}
+void ScriptOptimalPath::BeginLine() { verdicts_.Clear(); }
 
 int32_t ScriptOptimalPath::ComputeScore(bool, Segment* segment, int32_t candidate_score) {
-  const Verdict& verdict = Recall(segment->text);
+  const Verdict verdict = Recall(*segment);
   segment->sum += candidate_score - static_cast<int32_t>(verdict.missing * candidate_score);
-  const double mean = static_cast<double>(segment->sum / segment->count);
-  return ClampToInt32(static_cast<int64_t>(mean * verdict.factor) -
-                      static_cast<int64_t>(verdict.style * candidate_score));
+  const int64_t mean = segment->sum / segment->count;
+  return ClampToInt32((verdict.is_word_like ? mean : mean / 2) -
+                      static_cast<int64_t>(kOddityShare * verdict.oddities * candidate_score));
 }
 
 ScriptOptimalPath::Verdict ScriptOptimalPath::Check(std::u16string_view text) {
-  Verdict verdict;
+  Verdict verdict{.known = true};
   bool accepted = true;
   int32_t flags = 0;
   parsed_.Clear();
   if (parser_ != nullptr && text_.Assign(text)) (void)parser_->Parse(text_, &parsed_, &accepted, &flags);
-  if ((flags & (lm::WordFlags::kNumber | lm::WordFlags::kPunctuation)) != 0) verdict.style += 0.05;
-  if ((flags & lm::WordFlags::kOpenQuotation) != 0) verdict.style += 0.05;
-  if (!accepted) verdict.factor = 0.5;
+  if ((flags & (lm::WordFlags::kNumber | lm::WordFlags::kPunctuation)) != 0) ++verdict.oddities;
+  if ((flags & lm::WordFlags::kOpenQuotation) != 0) ++verdict.oddities;
+  verdict.is_word_like = accepted;
   verdict.missing = MissingWords(accepted ? parsed_.view() : text);
   return verdict;
 }
@@ -82,37 +75,16 @@ double ScriptOptimalPath::MissingWords(std::u16string_view text) const {
   return count == 0 ? 0.0 : missing / count;
 }
 
-const ScriptOptimalPath::Verdict& ScriptOptimalPath::Recall(std::u16string_view text) {
-  // At most half of the slots are taken.
-  constexpr uint32_t kFirstSlots = 1024;
-  if (2 * remembered_.size() >= slots_.size() && !Rehash(std::max(kFirstSlots, 2 * slots_.size()))) {
-    return last_ = Check(text);
+ScriptOptimalPath::Verdict ScriptOptimalPath::Recall(const Segment& segment) {
+  const size_t id = segment.text_id;
+  if (id < verdicts_.size() && verdicts_[id].known) return verdicts_[id];
+  const Verdict verdict = Check(segment.text);
+  // Without memory it is only not remembered.
+  if (id < verdicts_.capacity() || verdicts_.Reserve(2 * id + 1024)) {
+    if (id >= verdicts_.size()) verdicts_.Resize(id + 1);
+    verdicts_[id] = verdict;
   }
-  const uint32_t hash = Hash(text);
-  uint32_t slot = hash & (slots_.size() - 1);
-  for (; slots_[slot] != kFree; slot = (slot + 1) & (slots_.size() - 1)) {
-    const Remembered& entry = remembered_[slots_[slot]];
-    if (entry.hash == hash && texts_.view().substr(entry.begin, entry.size) == text) return entry.verdict;
-  }
-  const Remembered entry{hash, texts_.size(), static_cast<uint32_t>(text.size()), Check(text)};
-  const size_t needed = texts_.size() + text.size();
-  if ((needed >= texts_.capacity() && !texts_.Reserve(2 * needed)) || !texts_.Append(text) ||
-      !remembered_.PushBack(entry)) {
-    return last_ = entry.verdict;
-  }
-  slots_[slot] = remembered_.size() - 1;
-  return remembered_.back().verdict;
-}
-
-bool ScriptOptimalPath::Rehash(uint32_t slots) {
-  if (!remembered_.Reserve(slots / 2) || !slots_.Reserve(slots) || !slots_.Resize(slots)) return false;
-  std::fill(slots_.begin(), slots_.end(), kFree);
-  for (uint32_t i = 0; i < remembered_.size(); ++i) {
-    uint32_t slot = remembered_[i].hash & (slots - 1);
-    while (slots_[slot] != kFree) slot = (slot + 1) & (slots - 1);
-    slots_[slot] = i;
-  }
-  return true;
+  return verdict;
 }
 
 std::unique_ptr<lm::SyntaxParser> LatinOptimalPath::MakeParser(lm::LanguageRange::Language language) const {

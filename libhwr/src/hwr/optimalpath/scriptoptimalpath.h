@@ -29,32 +29,22 @@ class ScriptOptimalPath : public BasicOptimalPath {
  private:
   // What the checks say of a text.
   struct Verdict {
-    double factor = 1.0;   // 0.5 for a text that isn't written like a word
-    double style = 0.0;    // share of the score that odd marks and numbers cost
-    double missing = 0.0;  // share that endings missing from the vocabulary cost
+    double missing = 0.0;      // share of the score that endings missing from the vocabulary cost
+    uint8_t oddities = 0;      // marks and numbers that cost a share each
+    bool is_word_like = true;  // a text that isn't written like a word keeps half of its score
+    bool known = false;
   };
-  // Texts come up again and again in a search: other strokes and candidates give the same text.
-  struct Remembered {
-    uint32_t hash;
-    uint32_t begin;
-    uint32_t size;
-    Verdict verdict;
-  };
-  static constexpr uint32_t kFree = UINT32_MAX;
 
   Verdict Check(std::u16string_view text);
   double MissingWords(std::u16string_view text) const;
-  const Verdict& Recall(std::u16string_view text);
-  bool Rehash(uint32_t slots);
+  Verdict Recall(const Segment& segment);
 
   lm::LanguageRange::Language language_ = lm::LanguageRange::kNone;
   std::unique_ptr<lm::SyntaxParser> parser_;
   lm::BasicVocabMph vocabulary_;
 
-  MutableArray<Remembered> remembered_;
-  WideString texts_;
-  MutableArray<uint32_t> slots_;  // indexes into remembered_, found by hash
-  Verdict last_;                  // the answer while there's no memory to remember it
+  // By text id: texts come up again and again in a search, as other strokes and candidates give the same text.
+  MutableArray<Verdict> verdicts_;
   WideString text_;
   WideString parsed_;
 };

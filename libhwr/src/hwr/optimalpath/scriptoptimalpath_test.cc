@@ -106,27 +106,36 @@ TEST(HebrewOptimalPath, CountsTheLastCharacter) {
 
 // The memory of answers changes no score: asked for each text anew, the path says the same.
 TEST_F(ScriptOptimalPathTest, RemembersAnswersAsTheyWere) {
-  struct OpenPath : LatinOptimalPath {
-    using LatinOptimalPath::BeginLine;
-    using LatinOptimalPath::ComputeScore;
+  struct Forgetting : LatinOptimalPath {
     using LatinOptimalPath::LatinOptimalPath;
+    int32_t ComputeScore(bool complete, Segment* segment, int32_t score) override {
+      BeginLine();
+      return LatinOptimalPath::ComputeScore(complete, segment, score);
+    }
   };
   Context context = models_.Request({{L::kEnglish}});
-  OpenPath remembering(&context);
-  OpenPath forgetting(&context);
+  LatinOptimalPath remembering(&context);
+  Forgetting forgetting(&context);
   remembering.Initialize();
   forgetting.Initialize();
   std::mt19937 random(1);
-  for (int line = 0; line < 2; ++line) {
-    remembering.BeginLine();
-    for (int i = 0; i < 20000; ++i) {
-      std::u16string text;
-      for (size_t size = 1 + random() % 6; size > 0; --size) text += u"ab'A1"[random() % 5];
-      BasicOptimalPath::Segment a{text};
-      BasicOptimalPath::Segment b{text};
-      forgetting.BeginLine();
-      ASSERT_EQ(remembering.ComputeScore(false, &a, 4000), forgetting.ComputeScore(false, &b, 4000));
-      ASSERT_EQ(a.sum, b.sum);
+  for (int line = 0; line < 50; ++line) {
+    Recognizer::BlockMatrix matrix;
+    ASSERT_TRUE(matrix.Resize(1 + random() % 8));
+    for (auto& block : matrix) {
+      for (uint32_t k = random() % 6; k > 0; --k) {
+        std::u16string text;
+        for (size_t size = 1 + random() % 3; size > 0; --size) text += u"ab'A1"[random() % 5];
+        block.candidates.PushBack({WideString(text), static_cast<int32_t>(random() % 5001), 0, 0});
+      }
+    }
+    Recognizer::Candidates a;
+    Recognizer::Candidates b;
+    ASSERT_EQ(remembering.Run(matrix, &a), forgetting.Run(matrix, &b));
+    ASSERT_EQ(a.size(), b.size());
+    for (uint32_t i = 0; i < a.size(); ++i) {
+      EXPECT_EQ(a[i].text, b[i].text);
+      EXPECT_EQ(a[i].score, b[i].score);
     }
   }
 }

@@ -183,8 +183,14 @@ constexpr State AfterFirstLetter(uint32_t unit_class) {
 struct Step {
   uint8_t to = 0;  // number of the state
   uint8_t actions = 0;
+
+  bool operator==(const Step&) const = default;
 };
-using Steps = std::array<std::array<Step, kClasses>, kStates>;
+// One class more, without rules, for units that no word has.
+constexpr uint8_t kNoClass = kClasses;
+using Steps = std::array<std::array<Step, kClasses + 1>, kStates>;
+
+constexpr uint8_t NumberOf(uint32_t state_or_class) { return static_cast<uint8_t>(std::countr_zero(state_or_class)); }
 
 // The rules by grammar and by the numbers of state and class.
 constexpr auto kSteps = [] {
@@ -197,8 +203,7 @@ constexpr auto kSteps = [] {
         for (int i = 0; i < kClasses; ++i) {
           if (!(rule.units & 1u << i)) continue;
           const State to = rule.to == kNewWord ? AfterFirstLetter(1u << i) : rule.to;
-          steps[grammar][state][i] = {static_cast<uint8_t>(std::countr_zero(uint32_t{to})),
-                                      static_cast<uint8_t>(rule.actions)};
+          steps[grammar][state][i] = {NumberOf(to), static_cast<uint8_t>(rule.actions)};
         }
       }
     }
@@ -206,11 +211,12 @@ constexpr auto kSteps = [] {
   return steps;
 }();
 
-// The class of every ASCII unit, 0 for those without.
+// The number of the class of every ASCII unit.
 constexpr auto kAsciiClass = [] {
-  std::array<uint32_t, 128> classes{};
+  std::array<uint8_t, 128> classes{};
+  classes.fill(kNoClass);
   const auto set = [&classes](std::string_view units, uint32_t unit_class) {
-    for (const char unit : units) classes[static_cast<uint8_t>(unit)] = unit_class;
+    for (const char unit : units) classes[static_cast<uint8_t>(unit)] = NumberOf(unit_class);
   };
   set("ABCDEFGHIJKLMNOPQRSTUVWXYZ", kUpper);
   set("abcdefghijklmnopqrtuvwxyz", kOtherLower);
@@ -235,17 +241,19 @@ constexpr auto kAsciiClass = [] {
   return classes;
 }();
 
-uint32_t ClassOf(WideChar unit, const WordForm& form) {
-  if (unit < kAsciiClass.size()) {
-    const uint32_t unit_class = kAsciiClass[unit];
-    return unit_class & kLetter && !form.ascii_letters ? 0 : unit_class;
-  }
+uint8_t ClassBeyondAscii(WideChar unit, const WordForm& form) {
   using std::ranges::binary_search;
-  if (binary_search(form.small_letters, unit)) return kOtherLower;
-  if (binary_search(form.capitals, unit)) return kUpper;
-  if (binary_search(form.toned_small_letters, unit)) return kTonedLower;
-  if (binary_search(form.toned_capitals, unit)) return kTonedUpper;
-  return binary_search(form.symbols, unit) ? uint32_t{kSymbol} : 0;
+  if (binary_search(form.small_letters, unit)) return NumberOf(kOtherLower);
+  if (binary_search(form.capitals, unit)) return NumberOf(kUpper);
+  if (binary_search(form.toned_small_letters, unit)) return NumberOf(kTonedLower);
+  if (binary_search(form.toned_capitals, unit)) return NumberOf(kTonedUpper);
+  return binary_search(form.symbols, unit) ? NumberOf(kSymbol) : kNoClass;
+}
+
+inline uint8_t ClassOf(WideChar unit, const WordForm& form) {
+  if (unit >= kAsciiClass.size()) return ClassBeyondAscii(unit, form);
+  const uint8_t unit_class = kAsciiClass[unit];
+  return 1u << unit_class & kLetter && !form.ascii_letters ? kNoClass : unit_class;
 }
 
 int32_t Describe(int32_t flags, int actions) {
@@ -264,12 +272,15 @@ bool WordForm::Parse(std::u16string_view word, bool number_tag, WideString* out,
   out->Clear();
   out->Reserve(word.size());
   const Steps& steps = kSteps[grammar];
-  int state = std::countr_zero(uint32_t{kStart});
+  uint8_t state = NumberOf(kStart);
   for (size_t i = 0; i <= word.size(); ++i) {
-    const uint32_t unit_class = i < word.size() ? ClassOf(word[i], *this) : uint32_t{kEnd};
-    if (unit_class == 0) return false;
-    const Step step = steps[state][std::countr_zero(unit_class)];
-    if (step.to == std::countr_zero(uint32_t{kRefused})) return false;
+    // Most units are letters that only go on with a word: they are passed at once and copied together.
+    const size_t begin = i;
+    while (i < word.size() && steps[state][ClassOf(word[i], *this)] == Step{state, kPutUnit}) ++i;
+    if (i > begin) out->Append(word.substr(begin, i - begin));
+
+    const Step step = steps[state][i < word.size() ? ClassOf(word[i], *this) : NumberOf(kEnd)];
+    if (step.to == NumberOf(kRefused)) return false;
     state = step.to;
     if (step.actions & kPutNumber) out->Append(number_tag ? u"<num>" : u"0");
     if (step.actions & kPutSpace) out->PushBack(u' ');
