@@ -60,17 +60,12 @@ ResultCode DynamicTimeWarping::Score(const Ink& ink, const Templates& templates,
   const PackedInk packed(ink);
   const bool fits = packed.fits && limit < uint32_t{kFarStroke};
   m_scored.Clear();
-  std::span<Racer> likely, others;
+  std::span<TemplateDistance> likely, others;
   if (fits && !LineUp(templates, packed.strokes, 3 * uint64_t{wanted}, &likely, &others)) return kObjectMissing;
   const size_t racing = likely.size() + others.size();
-  for (std::span<Racer> racers : {likely, others}) {
-    if (!Race(packed, *templates.table, limit, &racers) || !m_scored.reserve(m_scored.size() + racers.size())) {
-      return kObjectMissing;
-    }
-    for (const Racer& arrived : racers) {
-      m_scored.push_back(results[arrived.result]);
-      m_scored.back().distance = arrived.distance;
-    }
+  for (std::span<TemplateDistance> racers : {likely, others}) {
+    if (!Race(packed, *templates.table, limit, &racers)) return kObjectMissing;
+    if (!m_scored.Append(racers.data(), racers.data() + racers.size())) return kObjectMissing;
     limit = FindLikely(m_scored, limit, wanted);
   }
   for (uint32_t i = 0; i < results.size() && racing < results.size(); ++i) {
@@ -99,22 +94,21 @@ void DynamicTimeWarping::TakeNearest(uint32_t limit, uint32_t wanted) {
 
 // The likely templates race first: with some of these the limit is about right for the others, which then drop out
 // after a part of their strokes. Where there's one stroke only, all race at once.
-bool DynamicTimeWarping::LineUp(const Templates& templates, uint32_t strokes, uint64_t wanted, std::span<Racer>* likely,
-                                std::span<Racer>* others) {
+bool DynamicTimeWarping::LineUp(const Templates& templates, uint32_t strokes, uint64_t wanted,
+                                std::span<TemplateDistance>* likely, std::span<TemplateDistance>* others) {
   const vector<TemplateDistance>& results = templates.matching->m_results;
   if (!m_racers.Resize(std::max(m_racers.size(), results.size()))) return false;
   const int32_t cutoff = IsSelected() ? m_pContext->m_value.static_cutoff : m_pContext->m_value.cutoff;
   const uint32_t nearest = strokes == 1 ? kNoMatch : FindLikely(results, static_cast<uint32_t>(cutoff), wanted);
   const uint32_t counted = IsSelected() ? 0 : kNoMatch;
-  Racer* front = m_racers.begin();
-  Racer* back = m_racers.end();
+  TemplateDistance* front = m_racers.begin();
+  TemplateDistance* back = m_racers.end();
   for (const TemplateDistance& result : results) {
     if (result.strokes == MatchTable::kNotPacked) continue;
     const bool isLikely = result.distance <= nearest;
-    Racer* const racer = isLikely ? front : back - 1;
-    racer->strokes = templates.table->stroke_ids(result);
-    racer->distance = result.distance & counted;
-    racer->result = static_cast<uint32_t>(&result - results.begin());
+    TemplateDistance* const racer = isLikely ? front : back - 1;
+    *racer = result;
+    racer->distance &= counted;
     front += isLikely ? 1 : 0;
     back -= isLikely ? 0 : 1;
   }
@@ -125,21 +119,22 @@ bool DynamicTimeWarping::LineUp(const Templates& templates, uint32_t strokes, ui
 
 // Goes on to the next stroke with those templates that are still within the limit. Which ones these are can't be
 // foreseen, so the loops over them do without branches.
-bool DynamicTimeWarping::Race(const PackedInk& ink, const MatchTable& table, uint32_t limit, std::span<Racer>* racers) {
+bool DynamicTimeWarping::Race(const PackedInk& ink, const MatchTable& table, uint32_t limit,
+                              std::span<TemplateDistance>* racers) {
   const uint32_t strokes = table.strokes().size();
   if (!m_isListed.Resize(strokes) || !m_distances.Resize(strokes) ||
       !m_strokes.Resize(std::max<size_t>(m_strokes.size(), racers->size() + 1))) {
     return false;
   }
   const uint32_t* const distances = m_distances.data();
+  const uint32_t* const ids = table.stroke_ids();
   for (uint32_t k = 0; k < ink.strokes; ++k) {
-    const std::span<uint32_t> ids = ink.strokes == 1 ? ListSingleStrokes(*racers) : ListStrokes(k, *racers);
-    m_warping.Run(table, ink, k, ids, m_distances.data());
-    Racer* kept = racers->data();
-    for (const Racer& racer : *racers) {
-      const uint32_t distance = racer.distance + distances[racer.strokes[k]];
-      kept->strokes = racer.strokes;
-      kept->result = racer.result;
+    m_warping.Run(table, ink, k, ink.strokes == 1 ? ListSingleStrokes(ids, *racers) : ListStrokes(ids + k, *racers),
+                  m_distances.data());
+    TemplateDistance* kept = racers->data();
+    for (const TemplateDistance& racer : *racers) {
+      const uint32_t distance = racer.distance + distances[ids[racer.strokes + k]];
+      *kept = racer;
       kept->distance = distance;
       kept += distance <= limit ? 1 : 0;
     }
@@ -150,23 +145,24 @@ bool DynamicTimeWarping::Race(const PackedInk& ink, const MatchTable& table, uin
 
 // Templates of several strokes often share some: variants that differ in the order of writing. Those of one stroke
 // don't.
-std::span<uint32_t> DynamicTimeWarping::ListSingleStrokes(std::span<const Racer> racers) {
-  for (size_t i = 0; i < racers.size(); ++i) m_strokes[i] = racers[i].strokes[0];
+std::span<uint32_t> DynamicTimeWarping::ListSingleStrokes(const uint32_t* ids,
+                                                          std::span<const TemplateDistance> racers) {
+  for (size_t i = 0; i < racers.size(); ++i) m_strokes[i] = ids[racers[i].strokes];
   return {m_strokes.data(), racers.size()};
 }
 
-std::span<uint32_t> DynamicTimeWarping::ListStrokes(uint32_t stroke, std::span<const Racer> racers) {
-  uint32_t* const ids = m_strokes.data();
+std::span<uint32_t> DynamicTimeWarping::ListStrokes(const uint32_t* ids, std::span<const TemplateDistance> racers) {
+  uint32_t* const listed = m_strokes.data();
   uint8_t* const isListed = m_isListed.data();
   uint32_t count = 0;
-  for (const Racer& racer : racers) {
-    const uint32_t id = racer.strokes[stroke];
-    ids[count] = id;
+  for (const TemplateDistance& racer : racers) {
+    const uint32_t id = ids[racer.strokes];
+    listed[count] = id;
     count += isListed[id] == 0 ? 1 : 0;
     isListed[id] = 1;
   }
-  for (uint32_t i = 0; i < count; ++i) isListed[ids[i]] = 0;
-  return {ids, count};
+  for (uint32_t i = 0; i < count; ++i) isListed[listed[i]] = 0;
+  return {listed, count};
 }
 
 ResultCode DynamicTimeWarping::AlignInPlace(const Ink& ink, const InkRO& model, uint32_t limit, uint32_t* distance) {

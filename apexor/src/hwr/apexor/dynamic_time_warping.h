@@ -24,7 +24,6 @@ class DynamicTimeWarping : public Classifier {
   ResultCode ComputeDistance(const Ink& a, const Ink& b, uint32_t* distance) override;
 
  private:
-  struct Racer;
   // Fills m_scored with the nearest templates within the cut-off, so many at most, nearest first.
   ResultCode Score(const Ink& ink, const Templates& templates, uint32_t wanted);
   // Leaves the nearest ones in m_scored, in order.
@@ -32,26 +31,20 @@ class DynamicTimeWarping : public Classifier {
   // Whether a first pass has selected the templates. Its distances don't count.
   bool IsSelected() const { return m_pContext->m_value.pre_classifier != 0; }
   // Makes racers of the packed templates. At least `wanted` of them, if there are so many, are the likely ones.
-  bool LineUp(const Templates& templates, uint32_t strokes, uint64_t wanted, std::span<Racer>* likely,
-              std::span<Racer>* others);
+  bool LineUp(const Templates& templates, uint32_t strokes, uint64_t wanted, std::span<TemplateDistance>* likely,
+              std::span<TemplateDistance>* others);
   // Answers those that end within the limit. False without memory.
-  bool Race(const PackedInk& ink, const MatchTable& table, uint32_t limit, std::span<Racer>* racers);
-  // The racers' strokes of this number, each once.
-  std::span<uint32_t> ListStrokes(uint32_t stroke, std::span<const Racer> racers);
-  std::span<uint32_t> ListSingleStrokes(std::span<const Racer> racers);
+  bool Race(const PackedInk& ink, const MatchTable& table, uint32_t limit, std::span<TemplateDistance>* racers);
+  // The racers' next strokes, each once. `ids` are the match table's, from that stroke of its first template on.
+  std::span<uint32_t> ListStrokes(const uint32_t* ids, std::span<const TemplateDistance> racers);
+  std::span<uint32_t> ListSingleStrokes(const uint32_t* ids, std::span<const TemplateDistance> racers);
   // Adds the strokes' distances to `distance`; beyond the limit it may stop short, at any value beyond.
   ResultCode AlignInPlace(const Ink& ink, const InkRO& model, uint32_t limit, uint32_t* distance);
   template <typename Points, typename Slopes>
   ResultCode AlignStroke(const Points& a, const Slopes& slopes, const Ink::Stroke& b, uint32_t limit,
                          uint32_t* distance);
 
-  // A packed template on its way through the strokes.
-  struct Racer {
-    const uint32_t* strokes;  // ids in the match table
-    uint32_t distance;
-    uint32_t result;  // its place in the results
-  };
-  vector<Racer> m_racers;
+  vector<TemplateDistance> m_racers;  // the packed templates on their way through the strokes
   vector<TemplateDistance> m_scored;
 
   LaneWarping m_warping;

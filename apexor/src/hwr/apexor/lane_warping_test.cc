@@ -54,7 +54,7 @@ TEST(LaneWarping, AlignsTheSameOnEveryProcessor) {
           const InkRO& model = matching->GetTemplate(entry);
           for (uint32_t k = 0; k < strokes; ++k) {
             const uint64_t expected = plain.StrokeDistance(model.strokes()[k], model.slope(k), ink.m_strokes.back());
-            const uint32_t distance = distances[table.stroke_ids(entry)[k]];
+            const uint32_t distance = distances[table.stroke_ids()[entry.strokes + k]];
             far += distance >= uint32_t{kFarStroke} ? 1 : 0;
             ASSERT_EQ(std::min<uint64_t>(distance, kFarStroke), std::min<uint64_t>(expected, kFarStroke));
           }

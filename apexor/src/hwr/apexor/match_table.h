@@ -54,11 +54,8 @@ class MatchTable : public Object {
 
   // Of an entry of this table that is packed.
   const Outline& outline(const Entry& entry) const { return m_outlines[&entry - m_entries.data()]; }
-  // Of an entry or a result.
-  template <typename T>
-  const uint32_t* stroke_ids(const T& entry) const {
-    return m_strokeIds.data() + entry.strokes;
-  }
+  // Those of an entry or a result begin at its `strokes`.
+  const uint32_t* stroke_ids() const { return m_strokeIds.data(); }
 
   const vector<Stroke>& strokes() const { return m_strokes; }  // by id
   // Behind the last stroke stand kMaxPackedPoints more, so that reading on behind a stroke is harmless.
