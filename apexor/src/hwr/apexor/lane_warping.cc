@@ -65,10 +65,14 @@ INLINE Lanes GetWeights(uint32_t code, const Lanes& codes) {
 }  // namespace every_processor
 #undef LANE_COUNT
 
-#if defined(__x86_64__) && !defined(__clang__)
+#ifdef __x86_64__
 #define LANE_COUNT 16
+#ifdef __clang__
+#pragma clang attribute push(__attribute__((target("avx2"))), apply_to = function)
+#else
 #pragma GCC push_options
 #pragma GCC target("avx2")
+#endif
 namespace avx2 {
 typedef int16_t Lanes __attribute__((vector_size(2 * LANE_COUNT)));
 
@@ -85,12 +89,20 @@ INLINE Lanes GetWeights(uint32_t code, const Lanes& codes) {
 
 #include "hwr/apexor/lane_kernel.h"
 }  // namespace avx2
+#ifdef __clang__
+#pragma clang attribute pop
+#else
 #pragma GCC pop_options
+#endif
 #undef LANE_COUNT
 
 #define LANE_COUNT 32
+#ifdef __clang__
+#pragma clang attribute push(__attribute__((target("avx512bw"))), apply_to = function)
+#else
 #pragma GCC push_options
 #pragma GCC target("avx512bw,prefer-vector-width=512")
+#endif
 namespace avx512 {
 typedef int16_t Lanes __attribute__((vector_size(2 * LANE_COUNT)));
 
@@ -107,7 +119,11 @@ INLINE Lanes GetWeights(uint32_t code, const Lanes& codes) {
 
 #include "hwr/apexor/lane_kernel.h"
 }  // namespace avx512
+#ifdef __clang__
+#pragma clang attribute pop
+#else
 #pragma GCC pop_options
+#endif
 #undef LANE_COUNT
 #endif
 
@@ -115,14 +131,14 @@ INLINE Lanes GetWeights(uint32_t code, const Lanes& codes) {
 
 std::span<const LaneKernel> GetLaneKernels() {
   static constexpr LaneKernel kKernels[] = {
-#if defined(__x86_64__) && !defined(__clang__)
-    {"avx512bw", avx512::Compare, 32, avx512::Align},
-    {"avx2", avx2::Compare, 16, avx2::Align},
+#ifdef __x86_64__
+      {"avx512bw", avx512::Compare, 32, avx512::Align},
+      {"avx2", avx2::Compare, 16, avx2::Align},
 #endif
-    {"every processor", every_processor::Compare, 8, every_processor::Align},
+      {"every processor", every_processor::Compare, 8, every_processor::Align},
   };
   static const size_t skipped = [] {
-#if defined(__x86_64__) && !defined(__clang__)
+#ifdef __x86_64__
     if (!__builtin_cpu_supports("avx2")) return 2;
     if (!__builtin_cpu_supports("avx512bw")) return 1;
 #endif

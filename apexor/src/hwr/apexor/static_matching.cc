@@ -40,12 +40,15 @@ ResultCode StaticMatching::Run(Ink* ink) {
   if (!m_distances.Resize(std::max<size_t>(m_distances.size(), entries.size()))) return kObjectMissing;
   // Outlines tell the distance of inks of one length only. Hardly any template has another one.
   const uint32_t points = packed.fits ? packed.points : kMaxPackedPoints + 1;
-  const auto alike = std::ranges::equal_range(entries, points, {}, &MatchTable::Entry::points);
-  if (!alike.empty()) {
-    GetLaneKernels()[0].compare(packed.outline, &table.outline(alike.front()), static_cast<uint32_t>(alike.size()),
-                                &m_distances[alike.begin() - entries.begin()]);
+  const auto first = std::partition_point(entries.begin(), entries.end(),
+                                          [points](const MatchTable::Entry& entry) { return entry.points < points; });
+  const auto last = std::partition_point(first, entries.end(),
+                                         [points](const MatchTable::Entry& entry) { return entry.points == points; });
+  if (first != last) {
+    GetLaneKernels()[0].compare(packed.outline, &table.outline(*first), static_cast<uint32_t>(last - first),
+                                &m_distances[first - entries.begin()]);
   }
-  for (const auto others : {std::span(entries.begin(), alike.begin()), std::span(alike.end(), entries.end())}) {
+  for (const auto others : {std::span(entries.begin(), first), std::span(last, entries.end())}) {
     for (const MatchTable::Entry& entry : others) {
       m_distances[&entry - entries.data()] = CompareInPlace(*ink, templates.matching->GetTemplate(entry));
     }
