@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 #include <random>
 
 namespace models {
@@ -18,23 +17,6 @@ constexpr int kMargin = 100;
 constexpr int kLineWidth = 4000;
 // From the grid to the pixels of a screen.
 constexpr double kScale = 0.25;
-
-struct Box {
-  int left = std::numeric_limits<int>::max();
-  int top = std::numeric_limits<int>::max();
-  int right = std::numeric_limits<int>::min();
-  int bottom = std::numeric_limits<int>::min();
-};
-
-Box BoxOf(const std::vector<InkStroke>& strokes) {
-  Box box;
-  for (const InkStroke& stroke : strokes) {
-    for (const auto& [x, y] : stroke) {
-      box = {std::min(box.left, x), std::min(box.top, y), std::max(box.right, x), std::max(box.bottom, y)};
-    }
-  }
-  return box;
-}
 
 // Stretches by a factor, then moves.
 void Place(std::vector<InkStroke>* strokes, double factor, double dx, double dy) {

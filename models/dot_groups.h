@@ -1,8 +1,9 @@
 #pragma once
 
-#include <cstddef>
 #include <cstdint>
 #include <vector>
+
+#include "porting/array.h"
 
 namespace models {
 
@@ -16,6 +17,6 @@ struct DotPair {
 };
 
 // Appends a region group for each pair to a template-set image, in this order. The templates name them by their index.
-void AppendDotGroups(const std::vector<DotPair>& pairs, uint32_t language_bits, std::vector<std::byte>* image);
+void AppendDotGroups(const std::vector<DotPair>& pairs, uint32_t language_bits, kavrin::MutableArray<std::byte>* image);
 
 }  // namespace models

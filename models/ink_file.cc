@@ -76,6 +76,16 @@ bool ReadInk(const std::string& path, std::vector<InkSample>* samples) {
   return std::all_of(files.begin(), files.end(), [&](const auto& file) { return ReadFile(file, samples); });
 }
 
+Box BoxOf(const std::vector<InkStroke>& strokes) {
+  Box box;
+  for (const InkStroke& stroke : strokes) {
+    for (const auto& [x, y] : stroke) {
+      box = {std::min(box.left, x), std::min(box.top, y), std::max(box.right, x), std::max(box.bottom, y)};
+    }
+  }
+  return box;
+}
+
 std::u16string ToUtf16(const std::string& text) {
   std::u16string wide;
   for (size_t i = 0; i < text.size();) {

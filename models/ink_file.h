@@ -1,5 +1,6 @@
 #pragma once
 
+#include <limits>
 #include <string>
 #include <vector>
 
@@ -22,6 +23,15 @@ struct InkSample {
 // Appends the samples of a file, or of every ".ink" file of a folder in the order of their names. False, with a message
 // on standard error, when there is nothing to read or a line can't be understood.
 bool ReadInk(const std::string& path, std::vector<InkSample>* samples);
+
+// Turned inside out where there are no points.
+struct Box {
+  int left = std::numeric_limits<int>::max();
+  int top = std::numeric_limits<int>::max();
+  int right = std::numeric_limits<int>::min();
+  int bottom = std::numeric_limits<int>::min();
+};
+Box BoxOf(const std::vector<InkStroke>& strokes);
 
 std::u16string ToUtf16(const std::string& text);
 std::string ToUtf8(const std::u16string& text);

@@ -1,6 +1,7 @@
 #include "reader.h"
 
 #include <algorithm>
+#include <cstring>
 
 namespace models {
 
@@ -34,6 +35,13 @@ bool IsAmongFirst(size_t count, const std::u16string& text, const Lines& lines) 
 std::string OnOneLine(std::u16string text) {
   std::replace(text.begin(), text.end(), u'\n', u'/');
   return ToUtf8(text);
+}
+
+bool TakeWrongFlag(int* argc, char*** argv) {
+  if (*argc < 2 || std::strcmp((*argv)[1], "--wrong") != 0) return false;
+  --*argc;
+  ++*argv;
+  return true;
 }
 
 Reader::Reader(const std::string& model_folder, int language, int options, int mode) {

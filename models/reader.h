@@ -21,6 +21,9 @@ bool IsAmongFirst(size_t count, const std::u16string& text, const Lines& lines);
 // To print: with "/" between lines.
 std::string OnOneLine(std::u16string text);
 
+// Takes "--wrong" out of a program's arguments if it stands first there.
+bool TakeWrongFlag(int* argc, char*** argv);
+
 // Reads ink through the C interface with the settings of one request. One at a time: there is one engine in a process.
 class Reader {
  public:

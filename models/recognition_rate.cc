@@ -6,7 +6,6 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <cstring>
 #include <filesystem>
 #include <string>
 
@@ -47,11 +46,7 @@ void Print(const char* model_folder, const std::string& name, const std::vector<
 }  // namespace
 
 int main(int argc, char** argv) {
-  const bool show_wrong = argc > 1 && std::strcmp(argv[1], "--wrong") == 0;
-  if (show_wrong) {
-    ++argv;
-    --argc;
-  }
+  const bool show_wrong = models::TakeWrongFlag(&argc, &argv);
   if (argc < 3) {
     std::fprintf(stderr, "usage: recognition_rate [--wrong] MODEL_FOLDER INK_FILE...\n");
     return 2;

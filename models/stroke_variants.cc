@@ -29,16 +29,8 @@ constexpr size_t kAllOrders = 4;
 double Distance(const InkPoint& a, const InkPoint& b) { return std::hypot(a.x - b.x, a.y - b.y); }
 
 double SizeOf(const Strokes& strokes) {
-  int left = INT32_MAX, top = INT32_MAX, right = INT32_MIN, bottom = INT32_MIN;
-  for (const InkStroke& stroke : strokes) {
-    for (const auto& [x, y] : stroke) {
-      left = std::min(left, x);
-      top = std::min(top, y);
-      right = std::max(right, x);
-      bottom = std::max(bottom, y);
-    }
-  }
-  return std::max({right - left, bottom - top, 1});
+  const Box box = BoxOf(strokes);
+  return std::max({box.right - box.left, box.bottom - box.top, 1});
 }
 
 // Where a stroke turns sharply, as indexes, the sharpest first.

@@ -24,14 +24,9 @@ constexpr uint32_t kMostTemplates = 65535;
 
 // Coordinates are unsigned in the engine.
 SCRB::Ink ToEngineInk(const std::vector<InkStroke>& strokes) {
-  int left = 0;
-  int top = 0;
-  for (const auto& stroke : strokes) {
-    for (const auto& [x, y] : stroke) {
-      left = std::min(left, x);
-      top = std::min(top, y);
-    }
-  }
+  const Box box = BoxOf(strokes);
+  const int left = std::min(0, box.left);
+  const int top = std::min(0, box.top);
   SCRB::Ink ink;
   for (const auto& points : strokes) {
     SCRB::Ink::Stroke stroke;
@@ -49,13 +44,15 @@ struct Template {
   SCRB::Ink ink;
 };
 
-std::vector<std::byte> MakeImage(const std::vector<Template>& templates, uint32_t bits) {
+std::vector<std::byte> MakeImage(const std::vector<Template>& templates, const std::vector<DotPair>& pairs,
+                                 uint32_t bits) {
   SCRB::vector<SCRB::Ink> inks;
   for (const Template& t : templates) inks.push_back(t.ink);
   SCRB::vector<SCRB::InkIndex> index;
   index.push_back({{bits, 0, 0}, 0, static_cast<uint16_t>(inks.size())});
   kavrin::MutableArray<std::byte> image;
   if (inks.empty() || SCRB::Failed(SCRB::StaticStorage::Store(inks, index, &image))) return {};
+  AppendDotGroups(pairs, bits, &image);
   return {image.begin(), image.end()};
 }
 
@@ -204,9 +201,7 @@ std::vector<std::byte> MakeTemplates(const std::vector<InkSample>& samples, cons
   std::vector<Template> templates = LeaveOutNeighbours(&matcher, std::move(candidates));
   templates.resize(std::min<size_t>(templates.size(), kMostTemplates));
   const std::vector<DotPair> pairs = FindDotPairs(&matcher, &templates);
-  std::vector<std::byte> image = MakeImage(templates, plan.bits);
-  AppendDotGroups(pairs, plan.bits, &image);
-  return image;
+  return MakeImage(templates, pairs, plan.bits);
 }
 
 }  // namespace models

@@ -7,7 +7,6 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <map>
@@ -104,11 +103,7 @@ void Measure(models::Reader* reader, const std::vector<Hand>& hands, bool two_li
 }  // namespace
 
 int main(int argc, char** argv) {
-  const bool show_wrong = argc > 1 && std::strcmp(argv[1], "--wrong") == 0;
-  if (show_wrong) {
-    ++argv;
-    --argc;
-  }
+  const bool show_wrong = models::TakeWrongFlag(&argc, &argv);
   if (argc < 5) {
     std::fprintf(stderr, "usage: word_rate [--wrong] MODEL_FOLDER WORD_LIST PATTERN_INK INK_FILE...\n");
     return 2;

@@ -32,7 +32,11 @@ class LanguageModelHandler : public BuiltinBase {
 
   Context& context() { return context_; }
   Resource& resource() { return resource_; }
+  // For processors beyond those of Update, which takes them out again.
   ma::MorphologyAnalyzerManager& analyzers() { return analyzers_; }
+  CorrectorManager& correctors() { return correctors_; }
+  SearchModelerManager& search_modeler() { return search_modeler_; }
+  PostprocessManager& postprocesses() { return postprocesses_; }
 
  private:
   // Registries stand behind what their processors point to.

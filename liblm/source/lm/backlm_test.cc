@@ -52,7 +52,7 @@ TEST(BackLM, Probabilities) {
       {{2, 1, 2}, (3 - 0.75) / 8},
       {{3, 1, 3}, 0.5 * 3 / 16},
       // Only the last three count.
-      {{3, 3, 1, 2, 3}, 0.4},
+      {{2, 2, 1, 2, 3}, 0.4},
       // Never counted.
       {{3, 2}, 1e-9},
       // The unknown word, also under numbers that the model doesn't have.

@@ -67,6 +67,7 @@ TEST(KoreanSearchModeler, PrefersWordsThatFollowEachOther) {
   } cases[] = {
       {{0, 1, 1}, pairs, "ac:-0.8 bc:-2.3"},
       {{0, 1}, pairs, "ac:0 bc:0"},
+      {{0, 1}, {{{u"b", 0}, {u"a", -1}}, {{u"c", 0}}}, "bc:0 ac:-0.5"},
       {{0, 0, 1}, pairs, "bc:-2.3 bc:-2.3"},
       {{}, pairs, "bc:0 bc:0"},
       // The search leaves out candidates with unknown words, but not all of a position.

@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <filesystem>
 
+#include "spaceconcat.h"
 #include "support/failing_allocator.h"
 #include "support/log_recorder.h"
 #include "support/model_file.h"
@@ -63,6 +64,27 @@ TEST(LanguageModelHandler, RanksCandidatesOfALine) {
     handler.GetPath(paths);
     EXPECT_TRUE(paths.empty());
   }
+}
+
+struct Failing : Corrector {
+  static constexpr int32_t kId = 99;
+  Failing* Clone() const override { return new Failing(*this); }
+  Result Run(Context&) override { return kOutOfRange; }
+};
+
+TEST(LanguageModelHandler, RunsWhatIsRegistered) {
+  LanguageModelHandler handler;
+  EXPECT_EQ(handler.SetLanguageMap(Languages({L::kEnglish})), kSuccess);
+  ASSERT_EQ(handler.postprocesses().Register(SpaceConcat()), kSuccess);
+  for (const char16_t* text : {u"so", u"it 's"}) {
+    handler.InsertWord();
+    EXPECT_EQ(handler.InsertCand(text, 4, nullptr), kSuccess);
+  }
+  EXPECT_EQ(handler.Lookup(), kSuccess);
+  EXPECT_EQ(PathsOf(handler.context().GetPathList()), "soit's:0 soit's:0");
+
+  ASSERT_EQ(handler.correctors().Register(Failing()), kSuccess);
+  EXPECT_EQ(handler.Lookup(), kFailed);
 }
 
 TEST(LanguageModelHandler, CallsOutOfOrder) {

@@ -4,7 +4,6 @@
 
 #include "hwr/apexor/dynamic_time_warping.h"
 #include "hwr/apexor/ink_analyzer.h"
-#include "hwr/apexor/point_cost.h"
 #include "hwr/apexor/static_matching.h"
 
 namespace SCRB {
@@ -51,7 +50,7 @@ uint64_t MeasureDots(const vector<Shape>& ink, const RecordList<ShapeRO>& model,
   for (uint32_t i = 0; i < pairs; ++i) {
     tagPoint a, b;
     const bool both = mine.Next(&a) && theirs.Next(&b);
-    distance += both ? PointDistance(a.x, a.y, b.x, b.y) : penalty;
+    distance += both ? CityBlock(a, b) : penalty;
   }
   return distance;
 }

@@ -64,7 +64,7 @@ TEST_F(ClassifierTest, PassesOneAfterTheOther) {
   } cases[] = {
       // 6 is longer: its last point has no partner at first.
       {"no dots", line, "0:0 1:300 2:600 3:6 6:0", "0:0 1:0 2:0 3:6 6:9"},
-      {"two dots", WithDots(line, {{5, 5}, {7, 8}}), "0:600 1:300 2:3 3:606 6:600", "0:0 1:0 2:0 3:6 6:9"},
+      {"two dots", WithDots(line, {{5, 5}, {7, 8}}), "0:600 1:300 2:3 3:606 6:600", "2:0 1:0 0:0 3:6 6:9"},
       {"dots alone", WithDots(Ink(), {{5, 5}}), "7:3 8:1", "8:0 7:0"},
       {"another number of strokes", MakeInk({{{0, 0}}, {{0, 0}}, {{0, 0}}}), "", ""},
       {"a stroke without points", MakeInk({{{0, 0}}, {}}), "4:0", ""},

@@ -5,6 +5,7 @@
 #include <bit>
 #include <tuple>
 
+#include "hwr/apexor/ink_analyzer.h"
 #include "hwr/apexor/point_cost.h"
 
 namespace SCRB {
@@ -71,6 +72,7 @@ ResultCode DynamicTimeWarping::Score(const Ink& ink, const Templates& templates,
   for (uint32_t i = 0; i < results.size() && racing < results.size(); ++i) {
     if (fits && results[i].strokes != MatchTable::kNotPacked) continue;
     TemplateDistance scored = results[i];
+    scored.before = scored.distance;
     if (IsSelected()) scored.distance = 0;
     const ResultCode code = AlignInPlace(ink, templates.matching->GetTemplate(scored), limit, &scored.distance);
     if (Failed(code)) return code;
@@ -85,9 +87,9 @@ ResultCode DynamicTimeWarping::Score(const Ink& ink, const Templates& templates,
 void DynamicTimeWarping::TakeNearest(uint32_t limit, uint32_t wanted) {
   const auto isFar = [limit](const TemplateDistance& scored) { return scored.distance > limit; };
   m_scored.Erase(std::remove_if(m_scored.begin(), m_scored.end(), isFar), m_scored.end());
-  // Of equally distant templates the first one wins.
+  // Of equally distant templates the one that was nearer before wins, then the first one.
   std::sort(m_scored.begin(), m_scored.end(), [](const TemplateDistance& a, const TemplateDistance& b) {
-    return std::tie(a.distance, a.set, a.index) < std::tie(b.distance, b.set, b.index);
+    return std::tie(a.distance, a.before, a.set, a.index) < std::tie(b.distance, b.before, b.set, b.index);
   });
   m_scored.Resize(std::min(m_scored.size(), wanted));
 }
@@ -108,6 +110,7 @@ bool DynamicTimeWarping::LineUp(const Templates& templates, uint32_t strokes, ui
     const bool isLikely = result.distance <= nearest;
     TemplateDistance* const racer = isLikely ? front : back - 1;
     *racer = result;
+    racer->before = result.distance;
     racer->distance &= counted;
     front += isLikely ? 1 : 0;
     back -= isLikely ? 0 : 1;
@@ -202,7 +205,7 @@ ResultCode DynamicTimeWarping::AlignStroke(const Points& a, const Slopes& slopes
     for (uint32_t j = 0; j < columns; ++j) {
       const tagPoint other = b.m_points[j];
       const uint32_t weight = weighted ? weights[b.m_slopes[j] & 7] : 1;
-      const uint32_t cost = PointDistance(point.x, point.y, other.x, other.y) * weight;
+      const uint32_t cost = CityBlock(point, other) * weight;
       const uint32_t before = std::min({m_row[j], diagonal, left, kFar});
       diagonal = m_row[j];
       left = before + cost;

@@ -8,16 +8,13 @@
 #include <benchmark/benchmark.h>
 
 #include <chrono>
-#include <cstdio>
 #include <cstdlib>
-#include <fstream>
-#include <sstream>
-#include <string>
 
 #include "hwr/apexor/classifier.h"
 #include "hwr/apexor/plain_matching.h"
 #include "hwr/apexor/test_image.h"
 #include "hwr/apexor/test_letters.h"
+#include "ink_file.h"
 
 namespace SCRB {
 namespace {
@@ -25,23 +22,18 @@ namespace {
 constexpr uint32_t kTemplates = 2500;
 constexpr size_t kInks = 200;
 
-// A line is: text, TAB, writer, TAB, strokes; " | " separates strokes, a point is x,y.
 std::vector<Ink> ReadInks(const char* path) {
+  std::vector<models::InkSample> samples;
   std::vector<Ink> inks;
-  std::ifstream file(path);
-  for (std::string line; std::getline(file, line);) {
-    if (line.empty() || line[0] == '#') continue;
-    std::istringstream words(line.substr(line.rfind('\t') + 1));
+  if (!models::ReadInk(path, &samples)) return inks;
+  for (const models::InkSample& sample : samples) {
     Ink ink;
-    ink.m_strokes.push_back({});
-    for (std::string word; words >> word;) {
-      int x = 0, y = 0;
-      if (word == "|") {
-        ink.m_strokes.push_back({});
-      } else if (std::sscanf(word.c_str(), "%d,%d", &x, &y) == 2) {
-        ink.m_strokes.back().m_points.push_back(
-            {static_cast<uint16_t>(std::max(x, 0)), static_cast<uint16_t>(std::max(y, 0))});
+    for (const models::InkStroke& points : sample.strokes) {
+      Ink::Stroke stroke;
+      for (const auto& [x, y] : points) {
+        stroke.m_points.push_back({static_cast<uint16_t>(std::max(x, 0)), static_cast<uint16_t>(std::max(y, 0))});
       }
+      ink.m_strokes.push_back(std::move(stroke));
     }
     inks.push_back(std::move(ink));
   }

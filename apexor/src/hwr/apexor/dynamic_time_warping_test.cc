@@ -122,7 +122,7 @@ TEST(DynamicTimeWarping, MatchesAsThePlainWay) {
       }
     }
     const FeatureSet feature{.id = 0x8003, .param = {}};
-    const std::vector<TestRegionGroup> groups = {{{feature}, {{u"a"}}, {CharType{}}, nullptr}};
+    const std::vector<RegionGroup> groups = {{{feature}, {{u"a"}}, {CharType{}}, nullptr}};
     const std::vector<uint8_t> first = MakeTemplateImage(inks[0], {}, groups);
     const std::vector<uint8_t> second = MakeTemplateImage(inks[1], {}, groups);
     TemplateMatchingContext* matching = context.GetClassifierContext();

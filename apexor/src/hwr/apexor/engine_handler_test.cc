@@ -85,7 +85,10 @@ TEST_F(EngineHandlerTest, RecognisesShapesThatTheUserTaught) {
   uint16_t count = 0;
   EXPECT_EQ(engine.GetUserTemplateSize(&count), kSuccess);
   EXPECT_EQ(count, 3);
-  for (int i = 0; i < 3; ++i) EXPECT_EQ(engine.UnregisterUserTemplate(0), kSuccess);
+  EXPECT_EQ(Recognise(engine, kInk), Recognise(other, kInk));
+  EXPECT_EQ(engine.UnregisterUserTemplate(0), kSuccess);
+  EXPECT_EQ(Recognise(engine, kInk), "C:1806 V:2203");
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(engine.UnregisterUserTemplate(0), kSuccess);
   EXPECT_EQ(engine.GetUserTemplateSize(&count), kNoTemplateSet);
   EXPECT_EQ(Recognise(engine, kInk), "failed " + std::to_string(kNoTemplateSet));
 }
@@ -120,6 +123,12 @@ TEST_F(EngineHandlerTest, ALabelAnswersOnceAndAnEmptyOneNever) {
   const std::vector<uint8_t> changed = MakeTemplateImage(inks, {});
   ASSERT_EQ(engine.SetTemplate(changed.data(), static_cast<uint32_t>(changed.size())), kSuccess);
   EXPECT_EQ("L:230 " + Recognise(engine, kInk), all);
+
+  // A gesture has to match better. Afterwards letters needn't.
+  for (const auto& [language, readings] : {std::pair(0x10000, ""), std::pair(0x1, "C:1806 V:2203")}) {
+    Prepare(engine, language);
+    EXPECT_EQ(Recognise(engine, kInk), readings);
+  }
 }
 
 // The cut-off of gestures and that of the caller hold for one engine only.

@@ -20,8 +20,6 @@ inline tagRect BoundOf(const Ink::Stroke& stroke) {
   return box;
 }
 
-inline int32_t CityBlock(tagPoint a, tagPoint b) { return std::abs(a.x - b.x) + std::abs(a.y - b.y); }
-
 // The doubled area of the triangle a, b, c; positive when it turns clockwise as the user sees it.
 inline int64_t Cross(tagPoint a, tagPoint b, tagPoint c) {
   return int64_t{b.x - a.x} * (c.y - a.y) - int64_t{b.y - a.y} * (c.x - a.x);
@@ -40,10 +38,5 @@ inline int32_t Straightness(int64_t chord, int64_t path) {
 }
 
 inline int32_t YesOrNo(bool yes) { return yes ? 1000 : -1000; }
-
-// Values are 32 bits wide; areas in raw ink units can be wider.
-inline int32_t Saturate(int64_t value) {
-  return static_cast<int32_t>(std::clamp<int64_t>(value, INT32_MIN, INT32_MAX));
-}
 
 }  // namespace SCRB

@@ -7,7 +7,9 @@
 // width, so points far outside the normalised box of 100 x 100 are ordinary.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
+#include <cstdlib>
 
 #include "apexor/ink.h"
 
@@ -19,6 +21,13 @@ namespace MathHelper {
 // The angle of the vector (x, y) in radians x 10000, -31415 to 31415, with the sign of y; 0 for the null vector.
 int32_t Atan2(int32_t y, int32_t x);
 }  // namespace MathHelper
+
+inline int32_t CityBlock(tagPoint a, tagPoint b) { return std::abs(a.x - b.x) + std::abs(a.y - b.y); }
+
+// Values are 32 bits wide; areas in raw ink units can be wider.
+inline int32_t Saturate(int64_t value) {
+  return static_cast<int32_t>(std::clamp<int64_t>(value, INT32_MIN, INT32_MAX));
+}
 
 class InkAnalyzer {
  public:

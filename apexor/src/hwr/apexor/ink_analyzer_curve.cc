@@ -24,11 +24,6 @@ int64_t Cross(Vector u, Vector v) { return u.x * v.y - u.y * v.x; }
 
 int Sign(int64_t value) { return (value > 0) - (value < 0); }
 
-int32_t Saturate(int64_t value) {
-  return static_cast<int32_t>(
-      std::clamp<int64_t>(value, std::numeric_limits<int32_t>::min(), std::numeric_limits<int32_t>::max()));
-}
-
 bool IsInBoxOf(const tagPoint& a, const tagPoint& b, const tagPoint& point) {
   tagRect box;
   bool inside;

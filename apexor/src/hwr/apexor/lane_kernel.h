@@ -1,13 +1,54 @@
-// Aligns a group of strokes. lane_warping.cc includes this file once for each instruction set, inside a namespace that
-// has
+// Matches a group of strokes. lane_warping.cc includes this file once for each instruction set, inside a namespace. It
+// defines
 //
-//   LANE_COUNT                     strokes in a group
-//   GetCost(a, b, weights)         of a step: the distance of two places in each lane, times its weight
-//   GetWeights(code, codes)        the row of QSLOPE_COST_TABLE for a code of the ink, looked up in each lane
+//   LANE_COUNT        strokes in a group
+//   WIDE(operation)   the name of an x86 vector operation, where vectors are wider than every processor's
 //
 // Every value of the warping matrix is a vector with a lane per template. Only one row of the matrix is kept: a row
 // needs no more than its predecessor. A value waits for the one on its left; so that the processor has something to do
 // meanwhile, a few rows are filled at once.
+
+// 16 bits of each stroke of the group.
+typedef int16_t Lanes __attribute__((vector_size(2 * LANE_COUNT)));
+
+// GetCost: the distance of two places in each lane, times its weight. GetWeights: the row of QSLOPE_COST_TABLE for a
+// code of the ink, looked up in each lane.
+#ifdef WIDE
+typedef decltype(WIDE(set1_epi8)(0)) Register;
+INLINE Lanes GetCost(const Lanes& a, const Lanes& b, const Lanes& weights) {
+  const Register x = reinterpret_cast<Register>(a);
+  const Register y = reinterpret_cast<Register>(b);
+  const Register distances = WIDE(sub_epi8)(WIDE(max_epu8)(x, y), WIDE(min_epu8)(x, y));
+  return reinterpret_cast<Lanes>(WIDE(maddubs_epi16)(distances, reinterpret_cast<Register>(weights)));
+}
+INLINE Lanes GetWeights(uint32_t code, const Lanes& codes) {
+  Register row;
+  __builtin_memcpy(&row, kWeightRows[code].v, sizeof(row));
+  return reinterpret_cast<Lanes>(WIDE(shuffle_epi8)(row, reinterpret_cast<Register>(codes)));
+}
+#elif defined(__aarch64__)
+INLINE Lanes GetCost(const Lanes& a, const Lanes& b, const Lanes& weights) {
+  const uint16x8_t distance = vpaddlq_u8(vabdq_u8(vreinterpretq_u8_s16(a), vreinterpretq_u8_s16(b)));
+  return vreinterpretq_s16_u16(distance) * weights;
+}
+INLINE Lanes GetWeights(uint32_t code, const Lanes& codes) {
+  return vreinterpretq_s16_u8(vqtbl1q_u8(vld1q_u8(kWeightRows[code].v), vreinterpretq_u8_s16(codes))) & 0xFF;
+}
+#else
+INLINE Lanes GetCost(const Lanes& a, const Lanes& b, const Lanes& weights) {
+  typedef uint8_t Bytes __attribute__((vector_size(2 * LANE_COUNT)));
+  const Bytes x = reinterpret_cast<Bytes>(a);
+  const Bytes y = reinterpret_cast<Bytes>(b);
+  const Lanes distances = reinterpret_cast<Lanes>((x > y ? x : y) - (x < y ? x : y));
+  return ((distances & 0xFF) + (distances >> 8 & 0xFF)) * weights;
+}
+// Computed, as not every processor looks up bytes: the weight depends on the difference of the directions only.
+INLINE Lanes GetWeights(uint32_t code, const Lanes& codes) {
+  const Lanes difference = (codes - static_cast<int16_t>(code)) & 7;
+  const Lanes turn = difference < 8 - difference ? difference : 8 - difference;  // 0 to 4
+  return turn + 1 - (turn == 3);                                                 // a lane of a comparison is 0 or -1
+}
+#endif
 
 void Compare(const Outline& ink, const Outline* others, uint32_t count, uint32_t* distances) {
   for (uint32_t i = 0; i < count; ++i) {

@@ -33,40 +33,14 @@ struct alignas(64) WeightRow {
   return rows;
 }();
 
-#define LANE_COUNT 8
 namespace every_processor {
-typedef int16_t Lanes __attribute__((vector_size(2 * LANE_COUNT)));
-
-#ifdef __aarch64__
-INLINE Lanes GetCost(const Lanes& a, const Lanes& b, const Lanes& weights) {
-  const uint16x8_t distance = vpaddlq_u8(vabdq_u8(vreinterpretq_u8_s16(a), vreinterpretq_u8_s16(b)));
-  return vreinterpretq_s16_u16(distance) * weights;
-}
-INLINE Lanes GetWeights(uint32_t code, const Lanes& codes) {
-  return vreinterpretq_s16_u8(vqtbl1q_u8(vld1q_u8(kWeightRows[code].v), vreinterpretq_u8_s16(codes))) & 0xFF;
-}
-#else
-INLINE Lanes GetCost(const Lanes& a, const Lanes& b, const Lanes& weights) {
-  typedef uint8_t Bytes __attribute__((vector_size(2 * LANE_COUNT)));
-  const Bytes x = reinterpret_cast<Bytes>(a);
-  const Bytes y = reinterpret_cast<Bytes>(b);
-  const Lanes distances = reinterpret_cast<Lanes>((x > y ? x : y) - (x < y ? x : y));
-  return ((distances & 0xFF) + (distances >> 8 & 0xFF)) * weights;
-}
-// Computed, as not every processor looks up bytes: the weight depends on the difference of the directions only.
-INLINE Lanes GetWeights(uint32_t code, const Lanes& codes) {
-  const Lanes difference = (codes - static_cast<int16_t>(code)) & 7;
-  const Lanes turn = difference < 8 - difference ? difference : 8 - difference;  // 0 to 4
-  return turn + 1 - (turn == 3);                                                 // a lane of a comparison is 0 or -1
-}
-#endif
-
+#define LANE_COUNT 8
 #include "hwr/apexor/lane_kernel.h"
-}  // namespace every_processor
 #undef LANE_COUNT
+}  // namespace every_processor
 
 #ifdef __x86_64__
-#define LANE_COUNT 16
+
 #ifdef __clang__
 #pragma clang attribute push(__attribute__((target("avx2"))), apply_to = function)
 #else
@@ -74,29 +48,18 @@ INLINE Lanes GetWeights(uint32_t code, const Lanes& codes) {
 #pragma GCC target("avx2")
 #endif
 namespace avx2 {
-typedef int16_t Lanes __attribute__((vector_size(2 * LANE_COUNT)));
-
-INLINE Lanes GetCost(const Lanes& a, const Lanes& b, const Lanes& weights) {
-  const __m256i x = reinterpret_cast<__m256i>(a);
-  const __m256i y = reinterpret_cast<__m256i>(b);
-  const __m256i distances = _mm256_sub_epi8(_mm256_max_epu8(x, y), _mm256_min_epu8(x, y));
-  return reinterpret_cast<Lanes>(_mm256_maddubs_epi16(distances, reinterpret_cast<__m256i>(weights)));
-}
-INLINE Lanes GetWeights(uint32_t code, const Lanes& codes) {
-  const __m256i row = _mm256_load_si256(reinterpret_cast<const __m256i*>(kWeightRows[code].v));
-  return reinterpret_cast<Lanes>(_mm256_shuffle_epi8(row, reinterpret_cast<__m256i>(codes)));
-}
-
+#define LANE_COUNT 16
+#define WIDE(operation) _mm256_##operation
 #include "hwr/apexor/lane_kernel.h"
+#undef WIDE
+#undef LANE_COUNT
 }  // namespace avx2
 #ifdef __clang__
 #pragma clang attribute pop
 #else
 #pragma GCC pop_options
 #endif
-#undef LANE_COUNT
 
-#define LANE_COUNT 32
 #ifdef __clang__
 #pragma clang attribute push(__attribute__((target("avx512bw"))), apply_to = function)
 #else
@@ -104,27 +67,18 @@ INLINE Lanes GetWeights(uint32_t code, const Lanes& codes) {
 #pragma GCC target("avx512bw,prefer-vector-width=512")
 #endif
 namespace avx512 {
-typedef int16_t Lanes __attribute__((vector_size(2 * LANE_COUNT)));
-
-INLINE Lanes GetCost(const Lanes& a, const Lanes& b, const Lanes& weights) {
-  const __m512i x = reinterpret_cast<__m512i>(a);
-  const __m512i y = reinterpret_cast<__m512i>(b);
-  const __m512i distances = _mm512_sub_epi8(_mm512_max_epu8(x, y), _mm512_min_epu8(x, y));
-  return reinterpret_cast<Lanes>(_mm512_maddubs_epi16(distances, reinterpret_cast<__m512i>(weights)));
-}
-INLINE Lanes GetWeights(uint32_t code, const Lanes& codes) {
-  const __m512i row = _mm512_load_si512(kWeightRows[code].v);
-  return reinterpret_cast<Lanes>(_mm512_shuffle_epi8(row, reinterpret_cast<__m512i>(codes)));
-}
-
+#define LANE_COUNT 32
+#define WIDE(operation) _mm512_##operation
 #include "hwr/apexor/lane_kernel.h"
+#undef WIDE
+#undef LANE_COUNT
 }  // namespace avx512
 #ifdef __clang__
 #pragma clang attribute pop
 #else
 #pragma GCC pop_options
 #endif
-#undef LANE_COUNT
+
 #endif
 
 }  // namespace

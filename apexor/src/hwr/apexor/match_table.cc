@@ -9,7 +9,6 @@ namespace SCRB {
 namespace {
 
 constexpr uint32_t kNone = 0xFFFFFFFF;
-constexpr uint32_t kMaxTemplates = 0x10000;  // per set; entries name them with 16 bits
 
 bool Fits(tagPoint point) { return point.x <= kMaxPackedCoordinate && point.y <= kMaxPackedCoordinate; }
 
@@ -76,7 +75,6 @@ bool MatchTable::Collect(const vector<const InkSetRO*>& sets, const CharSet& cha
     const vector<InkRO>& templates = sets[set]->m_templates;
     sets[set]->GetMatchList(charSet, &list);
     for (int32_t index : list) {
-      if (static_cast<uint32_t>(index) >= kMaxTemplates) continue;
       const InkRO& ink = templates[index];
       Entry entry{.set = static_cast<uint16_t>(set),
                   .index = static_cast<uint16_t>(index),

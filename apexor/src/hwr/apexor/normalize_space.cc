@@ -1,7 +1,6 @@
 #include "hwr/apexor/normalize_space.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 #include "hwr/apexor/ink_analyzer.h"
 
@@ -15,10 +14,6 @@ uint32_t ScaleFactor(uint16_t target, uint16_t from, uint16_t to) {
 }
 
 uint16_t Scale(uint32_t value, uint32_t factor) { return static_cast<uint16_t>(uint64_t{value} * factor / kUnit); }
-
-uint32_t Distance(const tagPoint& a, const tagPoint& b) {
-  return static_cast<uint32_t>(std::abs(a.x - b.x) + std::abs(a.y - b.y));
-}
 
 }  // namespace
 
@@ -78,7 +73,7 @@ void NormallizeTimeSpace::ShareOutPoints(const Ink& ink) {
   uint64_t total = 0;
   for (uint32_t i = 0; i < m_shares.size(); ++i) {
     const vector<tagPoint>& points = ink.m_strokes[i].m_points;
-    for (uint32_t k = 1; k < points.size(); ++k) m_shares[i].length += Distance(points[k - 1], points[k]);
+    for (uint32_t k = 1; k < points.size(); ++k) m_shares[i].length += CityBlock(points[k - 1], points[k]);
     m_shares[i].count = kLeast;
     total += m_shares[i].length;
   }
@@ -108,12 +103,12 @@ void NormallizeTimeSpace::ComputeLinearInterpolation(Ink::Stroke* stroke, uint32
   const uint64_t step = length * kOne / (count - 1);
   uint32_t next = 1;    // the end of the segment that holds the target
   uint64_t before = 0;  // distance from the stroke's start to the segment's start
-  uint64_t segment = Distance(points[0], points[1]);
+  uint64_t segment = CityBlock(points[0], points[1]);
   for (uint32_t k = 1; k + 1 < count; ++k) {
     const uint64_t target = k * step;
     while ((before + segment) * kOne < target) {
       before += segment;
-      segment = Distance(points[next], points[next + 1]);
+      segment = CityBlock(points[next], points[next + 1]);
       ++next;
     }
     const tagPoint& a = points[next - 1];

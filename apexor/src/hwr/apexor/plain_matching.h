@@ -29,6 +29,7 @@ class PlainMatching {
     } else {
       Sort(settings.cutoff);
     }
+    for (size_t i = 0; i < m_entries.size(); ++i) m_entries[i].order = static_cast<uint32_t>(i);
     for (uint32_t k = 0; k < ink.m_strokes.size(); ++k) {
       for (Entry& entry : m_entries) {
         entry.distance += StrokeDistance(Model(entry).strokes()[k], Model(entry).slope(k), ink.m_strokes[k]);

@@ -1,9 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <cstdlib>
-
-#include "apexor/ink.h"
 
 namespace SCRB {
 
@@ -13,10 +10,5 @@ inline constexpr uint8_t QSLOPE_COST_TABLE[8][8] = {
     {5, 5, 3, 2, 1, 2, 3, 5}, {5, 5, 5, 3, 2, 1, 2, 3}, {3, 5, 5, 5, 3, 2, 1, 2}, {2, 3, 5, 5, 5, 3, 2, 1},
 };
 inline constexpr int32_t kMaxSlopeCost = 5;
-
-// City-block.
-inline uint32_t PointDistance(int32_t x1, int32_t y1, int32_t x2, int32_t y2) {
-  return static_cast<uint32_t>(std::abs(x1 - x2) + std::abs(y1 - y2));
-}
 
 }  // namespace SCRB

@@ -29,7 +29,7 @@ class PostprocessorTest : public testing::Test {
     const SVMModel by_start = ModelOfStart(0, 1), always_0 = ModelOfStart(0, 0), always_1 = ModelOfStart(1, 1);
     const FeatureSet start{.id = 0x8003, .param = {}};
     const CharType type = {0x1, 0, 0x2};
-    const std::vector<TestRegionGroup> groups = {
+    const std::vector<RegionGroup> groups = {
         {{start}, {{u"a"}, {u"b"}}, {type}, &by_start},              // 0: a or b
         {{start}, {{u"c"}}, {type}, &always_1},                      // 1: never c
         {{start}, {{u"x", u"d"}, {u"y", u"e"}}, {type}, &always_1},  // 2: e rather than d

@@ -61,7 +61,11 @@ ResultCode PreprocessorManager::GetObject(uint32_t id, Preprocessor** out) {
 ResultCode PreprocessorManager::Run(Ink* ink) {
   if (ink->m_strokes.empty()) return kNoStrokes;
   if (ink->m_flags & InkHeader::kPreprocessed) return kSuccess;
-  ink->m_rawStrokes = ink->m_strokes;
+  // The strokes as written. The empty one that a finished ink ends with isn't one of them.
+  ink->m_rawStrokes.Clear();
+  for (const Ink::Stroke& stroke : ink->m_strokes) {
+    if (!stroke.m_points.empty() && !ink->m_rawStrokes.push_back(stroke)) return kObjectMissing;
+  }
   ink->m_box = {kUnset, kUnset, kUnset, kUnset};
   ink->m_shapes.Clear();
   ink->m_flags |= InkHeader::kPreprocessed;

@@ -35,6 +35,7 @@ TEST(PreprocessorManager, RunsOncePerInk) {
   for (uint16_t id : {1, 8, 2}) context.m_preprocessors.push_back(id);
   EXPECT_EQ(manager.Run(&ink), kOutOfRange);  // there's no preprocessor 8
   EXPECT_EQ(Write(ink), "0,0 100,100");
+  ASSERT_EQ(ink.m_rawStrokes.size(), 1);
   EXPECT_EQ(ink.m_rawStrokes[0].m_points.size(), 3);
   EXPECT_EQ(ink.m_box.right, kUnset);
   EXPECT_EQ(manager.Run(&ink), kSuccess);  // done already

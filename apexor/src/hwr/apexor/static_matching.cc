@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "hwr/apexor/ink_analyzer.h"
 #include "hwr/apexor/lane_warping.h"
-#include "hwr/apexor/point_cost.h"
 
 namespace SCRB {
 namespace {
@@ -22,7 +22,7 @@ uint32_t CompareInPlace(const Ink& ink, const InkRO& model) {
       if (stroke == ink.m_strokes.size()) break;
       const tagPoint a = points[i];
       const tagPoint b = ink.m_strokes[stroke].m_points[point];
-      distance += PointDistance(a.x, a.y, b.x, b.y);
+      distance += CityBlock(a, b);
     }
   }
   return static_cast<uint32_t>(std::min<uint64_t>(distance, TemplateDistance::kNoMatch));

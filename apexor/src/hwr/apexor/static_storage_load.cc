@@ -242,7 +242,8 @@ class TemplateImageReader {
     // Whatever counts a valid model has, it has bytes for them. This also keeps the products below within 64 bits.
     const uint64_t classes = model->m_classCount;
     const uint64_t vectors = model->m_vectorCount;
-    if (classes < 2 || vectors == 0 || !Fits(classes, 4) || !Fits(vectors, 4)) return kMalformedImage;
+    if (classes == 1 || vectors == 0) return kObjectMissing;
+    if (classes == 0 || !Fits(classes, 4) || !Fits(vectors, 4)) return kMalformedImage;
 
     for (; items > 0; --items) {
       uint32_t id = 0, count = 0;

@@ -48,7 +48,7 @@ struct Sample {
   vector<Ink> inks;
   vector<InkIndex> index;
   SVMModel model;
-  std::vector<TestRegionGroup> groups;
+  std::vector<RegionGroup> groups;
 };
 
 ResultCode Load(const std::vector<uint8_t>& image, InkSetRO* set) {
@@ -118,6 +118,7 @@ TEST(StaticStorage, RefusesWhatDoesNotFitTogether) {
        kMalformedImage},
       {"vector without end", [](Sample& s) { s.model.m_nodes[1].index = 2; }, kMalformedImage},
       {"rho missing", [](Sample& s) { s.model.m_rho.Clear(); }, kMalformedImage},
+      {"no support vectors", [](Sample& s) { s.model.m_vectorCount = 0; }, kObjectMissing},
       {"no templates", [](Sample& s) { s.inks.Clear(); }, kObjectMissing},
       {"empty code list", [](Sample& s) { s.groups[0].codes[1].clear(); }, kObjectMissing},
   };

@@ -17,6 +17,7 @@ struct TemplateDistance {
   uint16_t index = 0;     // in that set's templates
   uint32_t distance = 0;  // lower is better
   uint32_t strokes = 0;   // see MatchTable::Entry::strokes
+  uint32_t before = 0;    // the distance that the stage before gave it, which decides between equal ones
   friend bool operator==(const TemplateDistance& a, const TemplateDistance& b) {
     return a.set == b.set && a.index == b.index && a.distance == b.distance;
   }

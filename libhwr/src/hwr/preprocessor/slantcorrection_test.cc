@@ -21,6 +21,7 @@ TEST(SlantCorrection, PutsDownwardStrokesUpright) {
       {"higher than the image", "150,0 0,400 450,0 300,400 | 750,0 600,400 900,0 |",
        "0,0 3,400 300,0 303,400 | 600,0 603,400 750,0 |"},
       {"upright", "7,5 7,45 37,5 37,45 67,5 67,45 97,5 |", nullptr},
+      {"only the way up leans", "0,0 0,40 | 20,40 35,0 | 50,40 65,0 | 80,40 95,0 | 110,40 125,0 |", nullptr},
 
       {"too short", "15,0 0,40 45,0 30,40 75,0 |", nullptr},
       {"three feet, but the last one doesn't end", "15,0 0,40 45,0 30,40 | 75,0 60,40 50,40 |", nullptr},

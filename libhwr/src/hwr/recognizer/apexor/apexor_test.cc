@@ -161,6 +161,12 @@ TEST_F(ApexorTest, TakesInkFromAnywhere) {
   }
   Recognizer::Candidates candidates;
   EXPECT_EQ(recognizer->Run(Ink("|"), candidates), kFailed);
+
+  // What is tiny in the writing area is a dot, whatever its shape.
+  for (const auto& [size, characters] : {std::pair(0, u"l"), std::pair(1000, u"")}) {
+    setting_.recognition.writing_area = {0, 0, size, size};
+    EXPECT_EQ(Read(recognizer.get(), Ink("0,0 0,10 10,10 |")), characters);
+  }
 }
 
 TEST_F(ApexorTest, KeepsToTheCallersCharacters) {
