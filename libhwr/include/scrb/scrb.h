@@ -86,7 +86,8 @@ SCRB_API uint32_t SCRBSetWritingArea(SCRBSetting setting, int32_t left, int32_t 
 SCRB_API uint32_t SCRBClearLanguage(SCRBSetting setting);
 SCRB_API uint32_t SCRBAddLanguage(SCRBSetting setting, int32_t language, int32_t options);
 SCRB_API uint32_t SCRBGetLanguageSize(SCRBSetting setting, int32_t* size);
-/* Restricts recognition to these characters; null lifts that. */
+/* Of the kinds of characters that are among these (small letters, digits ...), only these are recognised. Other kinds
+   stay. Null lifts that. */
 SCRB_API uint32_t SCRBSetUserCharSet(SCRBSetting setting, const char16_t* characters);
 SCRB_API uint32_t SCRBSetUserVowelCharSet(const char16_t* characters, int32_t count);
 SCRB_API uint32_t SCRBFreeUserVowelCharSet(void);

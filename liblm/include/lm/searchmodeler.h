@@ -46,8 +46,9 @@ class SearchModeler : public ProcessorPrototype {
 
   // Finds the best reading for each candidate that was put in the matrix.
   void FindReadings(Context& context, SearchMatrix* matrix);
-  // Appends the reading that ends in a row of the last column to the context's paths.
-  static void AppendReading(const SearchMatrix& matrix, uint32_t last_row, Context& context);
+  // Appends the reading that ends in a row of the last column to the context's paths. False without
+  // memory.
+  static bool AppendReading(const SearchMatrix& matrix, uint32_t last_row, Context& context);
 
   const Context* context_;
 };

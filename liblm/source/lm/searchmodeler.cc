@@ -25,7 +25,10 @@ Result SearchModeler::Run(Context& context) {
     FindReadings(context, &matrix);
     // From the last row up: the sort turns equal readings round.
     for (uint32_t row = kCandidates; row-- != 0;) {
-      if (!matrix.At(row, matrix.columns() - 1).empty()) AppendReading(matrix, row, context);
+      if (matrix.At(row, matrix.columns() - 1).empty()) continue;
+      if (AppendReading(matrix, row, context)) continue;
+      context.GetPathList().Clear();
+      return KAVRIN_FAIL(kOutOfMemory);
     }
   }
   context.GetPathList().Sort(ScoreCompare);
@@ -55,16 +58,16 @@ void SearchModeler::FindReadings(Context& context, SearchMatrix* matrix) {
   }
 }
 
-void SearchModeler::AppendReading(const SearchMatrix& matrix, uint32_t last_row, Context& context) {
+bool SearchModeler::AppendReading(const SearchMatrix& matrix, uint32_t last_row, Context& context) {
   Path path;
   path.score = matrix.At(last_row, matrix.columns() - 1).score;
   uint32_t row = last_row;
   for (uint32_t column = matrix.columns(); column-- != 0;) {
-    path.Insert(path.begin(), *matrix.At(row, column).candidate);
+    const Node& candidate = *matrix.At(row, column).candidate;
+    if (!path.Insert(path.begin(), candidate) || path.front().text.size() != candidate.text.size()) return false;
     row = static_cast<uint32_t>(matrix.At(row, column).previous_row);
   }
-  // Without memory for all of it, it's no reading.
-  if (path.size() == matrix.columns()) context.GetPathList().PushBack(std::move(path));
+  return context.GetPathList().PushBack(std::move(path));
 }
 
 double SearchModeler::ComputeScore(Position candidate, Context&) { return candidate->score[kLanguageScore]; }

@@ -200,8 +200,11 @@ Result UmberEngineHandler::UpdateResultContext() {
       (block++)->candidates.PushBack(std::move(node.text));
     }
   }
-  // A block without text is refused there and stays out of the result.
-  for (auto& block : blocks) (void)context().result->PushBlock(std::move(block));
+  for (auto& block : blocks) {
+    // A block without text is refused and stays out of the result.
+    const Result result = context().result->PushBlock(std::move(block));
+    if (result == kOutOfMemory) return result;
+  }
   return kSuccess;
 }
 

@@ -41,8 +41,9 @@ Result BasicOptimalPath::MakeCandidates(const Recognizer::BlockMatrix& matrix, c
   for (const Path& path : results) {
     Candidate candidate;
     for (const WideString& word : path.words) {
-      if (!candidate.text.empty()) candidate.text += u' ';
-      candidate.text += word.view();
+      const bool written =
+          (candidate.text.empty() || candidate.text.PushBack(u' ')) && candidate.text.Append(word.view());
+      if (!written) return KAVRIN_FAIL(kOutOfMemory);
     }
     candidate.score = path.score;
     const Link& last = path.links.back();
