@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "hwr/optimalpath/hebrewoptimalpath.h"
+
 namespace kavrin::hwr {
 namespace {
 
@@ -41,6 +43,12 @@ TEST(WiringTest, ChoosesTheChainByLanguageAndOptions) {
     EXPECT_EQ(stages.features.run_order().size(), c.features);
     EXPECT_EQ(stages.segmentation.run_order().size(), c.steps);
   }
+}
+
+TEST(WiringTest, GivesHebrewItsPathSearch) {
+  Stages stages;
+  ASSERT_TRUE(WireChain({Language::kHebrew, 0, 0}, stages));
+  EXPECT_NE(dynamic_cast<HebrewOptimalPath*>(stages.optimal_path.get()), nullptr);
 }
 
 }  // namespace

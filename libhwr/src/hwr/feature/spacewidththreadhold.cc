@@ -1,5 +1,7 @@
 #include "hwr/feature/spacewidththreadhold.h"
 
+#include <algorithm>
+
 #include "hwr/feature/baseline.h"
 #include "hwr/feature/corpusline.h"
 
@@ -12,11 +14,13 @@ Result SpaceWidthThreadhold::Run(const Trace&, const Segment&, FeatureMap& map) 
   return kSuccess;
 }
 
-Result DigitSpaceWidthThreadhold::Run(const Trace&, const Segment&, FeatureMap& map) {
+Result DigitSpaceWidthThreadhold::Run(const Trace& trace, const Segment&, FeatureMap& map) {
   const auto* zone = map.Find<BaseLine>();
   const auto* corpus = map.Find<CorpusLine>();
   if (zone == nullptr || corpus == nullptr) return KAVRIN_FAIL(kInvalidArgument);
-  const double height = static_cast<double>(int64_t{zone->bottom} - corpus->top);
+  // The core zone can end at the bar of a 7, far above the line.
+  const int64_t bottom = std::max(zone->bottom, Trace::GetPointBound(trace.All()).bottom);
+  const double height = static_cast<double>(bottom - corpus->top);
   map.Store(new DataType({ClampToInt32(static_cast<int64_t>(height * 0.8))}));
   return kSuccess;
 }

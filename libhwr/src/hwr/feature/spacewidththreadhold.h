@@ -19,7 +19,8 @@ class SpaceWidthThreadhold : public Feature {
 };
 
 // For digits and signs, which all have the height of a capital: 80 percent of the height from the top of the main
-// strokes to the base line. Without main strokes it is a large negative number. Reads BaseLine and CorpusLine.
+// strokes to the base line, or to the lowest point where that lies deeper. Without main strokes it is a large negative
+// number. Reads BaseLine and CorpusLine.
 class DigitSpaceWidthThreadhold : public SpaceWidthThreadhold {
  public:
   DigitSpaceWidthThreadhold* Clone() const override { return new DigitSpaceWidthThreadhold(*this); }

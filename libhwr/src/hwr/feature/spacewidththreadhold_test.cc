@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "hwr/common/inktext.h"
 #include "hwr/feature/testchain.h"
 
 namespace kavrin::hwr {
@@ -12,19 +13,21 @@ TEST(DigitSpaceWidthThreadhold, Takes80PercentOfTheHeight) {
     int32_t base_line;
     int32_t top;
     int32_t expected;
+    const char* ink = "0,100 |";
   } cases[] = {
       {160, 100, 48},
       {161, 100, 48},
       {100, 161, -48},
+      {130, 100, 48, "0,100 0,160 |"},  // the core zone ends above the feet of the digits
       // Without main strokes.
       {160, 0x7fffffff, -1717986789},
-      {-2000000000, 0x7fffffff, INT32_MIN},
+      {-2000000000, 0x7fffffff, INT32_MIN, "0,-2000000000 |"},
   };
   for (const auto& c : cases) {
     FeatureMap map;
     map.Store(new BaseLine::DataType({0, c.base_line}));
     map.Store(new CorpusLine::DataType({c.top, false, 0}));
-    Trace trace;
+    Trace trace = Ink(c.ink);
     ASSERT_EQ(RunFeatures<DigitSpaceWidthThreadhold>(trace, map), kSuccess);
     EXPECT_EQ(map.Find<SpaceWidthThreadhold>()->threshold, c.expected) << c.base_line << ' ' << c.top;
   }

@@ -167,6 +167,8 @@ TEST_F(ApexorTest, TakesInkFromAnywhere) {
     setting_.recognition.writing_area = {0, 0, size, size};
     EXPECT_EQ(Read(recognizer.get(), Ink("0,0 0,10 10,10 |")), characters);
   }
+  setting_.recognition.writing_area = {65000, 0, 75000, 10000};
+  EXPECT_EQ(Read(recognizer.get(), Ink("70000,0 70000,100 70100,100 |")), u"");
 }
 
 TEST_F(ApexorTest, KeepsToTheCallersCharacters) {
@@ -241,6 +243,21 @@ TEST_F(ApexorTest, AppliesTheScriptsRulesToCellsOnly) {
     ASSERT_EQ(recognizer->Run(trace, features, cells, blocks), kSuccess);
     EXPECT_EQ(blocks.At(0, 0).candidates.size(), count) << options;
   }
+}
+
+TEST(ScriptRules, LeaveScoresWithoutFeatures) {
+  const auto score = [](Apexor&& recognizer) {
+    FeatureMap features;
+    Segmentation::Cell cell;
+    cell.strokes.PushBack(0);
+    Recognizer::Candidates candidates;
+    candidates.PushBack({WideString(u"!"), 1000, 0, 0});
+    EXPECT_EQ(recognizer.PostProcess(features, cell, candidates), kSuccess);
+    return candidates[0].score;
+  };
+  EXPECT_EQ(score(LatinApexor(nullptr)), 1000);
+  EXPECT_EQ(score(GreekApexor(nullptr)), 1000);
+  EXPECT_EQ(score(CyrillicApexor(nullptr)), 1000);
 }
 
 }  // namespace

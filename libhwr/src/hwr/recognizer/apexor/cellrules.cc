@@ -40,18 +40,59 @@ void ApplyPenalty(const Segmentation::Cell& cell, Recognizer::Candidates& candid
 
 void Lower(double share, int32_t* score) { *score = static_cast<int32_t>(*score - share * *score); }
 
+void CheckPunctuation(WideChar sign, size_t strokes, uint32_t classes, int32_t* score) {
+  switch (sign) {
+    case u'"':
+      if ((classes & MainSub::kAbove) != 0) CutScore(score);
+      break;
+    case u'\'':
+      if (strokes > 1) {
+        Halve(score);
+      } else {
+        CutScore(score);
+        if ((classes & MainSub::kAbove) != 0) CutScore(score);
+      }
+      break;
+    case u',':
+    case u'.':
+      if (strokes > 1) {
+        Halve(score);
+      } else if ((classes & MainSub::kBelow) != 0) {
+        CutScore(score);
+      }
+      break;
+    case u':':
+    case u';':
+      if (strokes != 2) Halve(score);
+      break;
+    default:
+      break;
+  }
+}
+
+bool GetMainStrokes(const FeatureMap& features, const Segmentation::Cell& cell, MainStrokes* main) {
+  const auto* bounds = features.Find<SegmentBound>();
+  const auto* classes = features.Find<MainSub>();
+  if (bounds == nullptr || classes == nullptr || cell.strokes.size() == bounds->size()) return false;
+  const auto is_main = [](int32_t bits) { return (bits & MainSub::kSub) == 0; };
+  for (const uint32_t stroke : cell.strokes) {
+    if (stroke >= classes->size() || stroke >= bounds->size()) return false;
+    if (!is_main((*classes)[stroke])) continue;
+    ++main->count;
+    main->top = std::min(main->top, (*bounds)[stroke].top);
+    main->bottom = std::max(main->bottom, (*bounds)[stroke].bottom);
+  }
+  main->count_in_ink = static_cast<uint32_t>(std::count_if(classes->begin(), classes->end(), is_main));
+  return true;
+}
+
 void CheckCase(const FeatureMap& features, const Segmentation::Cell& cell, std::u16string_view capitals,
                std::u16string_view small_letters, Recognizer::Candidates& candidates) {
   if (!HasAnyOf(capitals, candidates) && !HasAnyOf(small_letters, candidates)) return;
-  const auto* bounds = features.Find<SegmentBound>();
-  const auto* classes = features.Find<MainSub>();
   const auto* zone = features.Find<BaseLine>();
-  if (bounds == nullptr || classes == nullptr || zone == nullptr || cell.strokes.size() == bounds->size()) return;
-  int64_t top = zone->bottom;
-  for (const uint32_t stroke : cell.strokes) {
-    if (stroke >= classes->size() || stroke >= bounds->size()) return;
-    if (((*classes)[stroke] & MainSub::kSub) == 0) top = std::min<int64_t>(top, (*bounds)[stroke].top);
-  }
+  MainStrokes main;
+  if (zone == nullptr || !GetMainStrokes(features, cell, &main)) return;
+  const int64_t top = std::min(zone->bottom, main.top);
   // The core zone is as high as the small letters. Capitals are half as high again, or more.
   const bool capital = (zone->bottom - top) * 10 >= (int64_t{zone->bottom} - zone->top) * 13;
   const std::u16string_view wrong = capital ? small_letters : capitals;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "hwr/recognizer/recognizer.h"
 
 // What the scripts' rules on the candidates of a cell have in common.
@@ -29,6 +31,21 @@ inline void Halve(int32_t* score) { Lower(0.5, score); }
 inline void CutScore(int32_t* score) { Lower(0.1, score); }
 
 inline int64_t Height(const Segmentation::Cell& cell) { return int64_t{cell.bound.bottom} - cell.bound.top; }
+
+// What Latin and Cyrillic ask of the signs " ' , . : ; given a cell's number of strokes and all their classes. Other
+// characters keep their score.
+void CheckPunctuation(WideChar sign, size_t strokes, uint32_t classes, int32_t* score);
+
+// The main strokes of a cell, and the rows from the top of the highest to the bottom of the lowest.
+struct MainStrokes {
+  uint32_t count = 0;
+  uint32_t count_in_ink = 0;
+  int32_t top = INT32_MAX;
+  int32_t bottom = INT32_MIN;
+};
+
+// False when the strokes weren't measured, and when the ink has no others.
+bool GetMainStrokes(const FeatureMap& features, const Segmentation::Cell& cell, MainStrokes* main);
 
 // Takes a little off letters of the wrong case, so that it isn't chance which of two letters with one shape comes
 // first. The height tells the case, except for a character on its own, which has nothing to be tall or small against.

@@ -13,8 +13,8 @@ using Tongue = lm::LanguageRange;
 namespace {
 
 // Letters that look the same in both cases.
-constexpr std::u16string_view kCapitals = u"ВГИЙКНПТЧЮҒЄЖЗМШЩЯЭЛОСХЦЬЪӨЫРУҚҢҮҰӘЃЌЅ";
-constexpr std::u16string_view kSmallLetters = u"вгийкнптчюғєжзмшщяэлосхцьъөыруқңүұәѓќѕ";
+constexpr std::u16string_view kCapitals = u"ВГИЙКНПТЧЮҒЄЖҖЗМШЩЯЭЛОСХЦЬЪӨЫРУҚҢҮҰӘЃЌЅ";
+constexpr std::u16string_view kSmallLetters = u"вгийкнптчюғєжҗзмшщяэлосхцьъөыруқңүұәѓќѕ";
 
 }  // namespace
 
@@ -62,31 +62,8 @@ Result CyrillicApexor::PostProcess(FeatureMap& features, const Segmentation::Cel
         if (strokes != 2) Halve(score);
         if (classes.sub_count == 0 || (classes.sub & MainSub::kAbove) == 0) CutScore(score);
         break;
-      case u'"':
-        if ((classes.all() & MainSub::kAbove) != 0) CutScore(score);
-        break;
-      case u'\'':
-        if (strokes > 1) {
-          Halve(score);
-        } else {
-          CutScore(score);
-          if ((classes.all() & MainSub::kAbove) != 0) CutScore(score);
-        }
-        break;
-      case u',':
-      case u'.':
-        if (strokes > 1) {
-          Halve(score);
-        } else if ((classes.all() & MainSub::kBelow) != 0) {
-          CutScore(score);
-        }
-        break;
       case u'-':
         if ((classes.all() & MainSub::kHorizontal) == 0) Lower(0.05, score);
-        break;
-      case u':':
-      case u';':
-        if (strokes != 2) Halve(score);
         break;
       case u'/':
       case u'1':
@@ -96,6 +73,7 @@ Result CyrillicApexor::PostProcess(FeatureMap& features, const Segmentation::Cel
         if (flat) Halve(score);
         break;
       default:
+        CheckPunctuation(candidate.text[0], strokes, classes.all(), score);
         break;
     }
   }

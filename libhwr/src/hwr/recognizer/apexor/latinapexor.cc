@@ -7,7 +7,6 @@
 #include "hwr/feature/corpusline.h"
 #include "hwr/feature/mainsub.h"
 #include "hwr/feature/normalizevalue.h"
-#include "hwr/feature/segmentbound.h"
 #include "hwr/feature/tracelength.h"
 #include "hwr/recognizer/apexor/cellrules.h"
 
@@ -56,41 +55,6 @@ uint32_t AccentOf(WideChar letter) {
   return 0;
 }
 
-void CheckPunctuation(WideChar sign, const Segmentation::Cell& cell, uint32_t classes, int32_t* score) {
-  const size_t strokes = cell.strokes.size();
-  switch (sign) {
-    case u'!':
-    case u':':
-    case u';':
-      if (strokes != 2) Halve(score);
-      break;
-    case u'"':
-      if ((classes & MainSub::kAbove) != 0) CutScore(score);
-      break;
-    case u'\'':
-      if (strokes > 1) {
-        Halve(score);
-      } else {
-        CutScore(score);
-        if ((classes & MainSub::kAbove) != 0) CutScore(score);
-      }
-      break;
-    case u',':
-    case u'.':
-      if (strokes > 1) {
-        Halve(score);
-      } else if ((classes & MainSub::kBelow) != 0) {
-        CutScore(score);
-      }
-      break;
-    case u'-':
-      if ((classes & MainSub::kHorizontal) == 0) CutScore(score);
-      break;
-    default:
-      break;
-  }
-}
-
 // Letters that look the same in both cases: the height tells which one it is.
 struct Letters {
   WideChar first;
@@ -117,27 +81,6 @@ bool IsIn(const Letters (&table)[n], WideChar c) {
   return std::any_of(std::begin(table), std::end(table), [&](const Letters& letters) {
     return c >= letters.first && c <= letters.last && (c - letters.first) % letters.step == 0;
   });
-}
-
-// The union of the boxes of a cell's main strokes. False without any, and when the ink has no others: a character on
-// its own has nothing to be tall or small against.
-bool MainBound(const FeatureMap& features, const Segmentation::Cell& cell, Rect* bound) {
-  const auto* bounds = features.Find<SegmentBound>();
-  if (bounds == nullptr || cell.strokes.size() == bounds->size()) return false;
-  const auto* classes = features.Find<MainSub>();
-  if (classes == nullptr) return false;
-  const auto is_main = [](int32_t bits) { return (bits & MainSub::kSub) == 0; };
-  uint32_t found = 0;
-  for (const uint32_t stroke : cell.strokes) {
-    if (stroke >= classes->size() || stroke >= bounds->size()) return false;
-    if (!is_main((*classes)[stroke])) continue;
-    const Rect& b = (*bounds)[stroke];
-    *bound = found == 0 ? b
-                        : Rect{std::min(bound->left, b.left), std::min(bound->top, b.top),
-                               std::max(bound->right, b.right), std::max(bound->bottom, b.bottom)};
-    ++found;
-  }
-  return found != 0 && found != std::count_if(classes->begin(), classes->end(), is_main);
 }
 
 }  // namespace
@@ -199,7 +142,9 @@ Result LatinApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& 
     CellClasses classes;
     if ((accent != 0 || IsIn(u"!:;\"',.-", c)) && GetCellClasses(features, cell, &classes)) {
       if (accent != 0 && (accent & classes.all()) == 0) CutScore(&candidate.score);
-      CheckPunctuation(c, cell, classes.all(), &candidate.score);
+      if (c == u'!' && cell.strokes.size() != 2) Halve(&candidate.score);
+      if (c == u'-' && (classes.all() & MainSub::kHorizontal) == 0) CutScore(&candidate.score);
+      CheckPunctuation(c, cell.strokes.size(), classes.all(), &candidate.score);
     }
     if (c == u'.') {
       // A dot has few points.
@@ -218,8 +163,8 @@ Result LatinApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& 
 }
 
 void LatinApexor::CheckHeight(const FeatureMap& features, const Segmentation::Cell& cell, Candidates& candidates) {
-  Rect bound{0, 0, 0, 0};
-  if (!MainBound(features, cell, &bound)) return;
+  MainStrokes main;
+  if (!GetMainStrokes(features, cell, &main) || main.count == 0 || main.count == main.count_in_ink) return;
   const auto* size = features.Find<NormalizeValue>();
   const auto* base_line = features.Find<BaseLine>();
   const auto* corpus_line = features.Find<CorpusLine>();
@@ -229,8 +174,8 @@ void LatinApexor::CheckHeight(const FeatureMap& features, const Segmentation::Ce
   if (zone <= 0) zone = size->rate;
   if (zone == 0) return;
 
-  const int64_t rise = (base - bound.top) * 100 / zone;  // of the top above the base line, in percent of the zone
-  const int64_t height = int64_t{bound.bottom} - bound.top;
+  const int64_t rise = (base - main.top) * 100 / zone;  // of the top above the base line, in percent of the zone
+  const int64_t height = int64_t{main.bottom} - main.top;
   const bool big = height > zone * 80 / 100;
   const bool small = height < zone * 70 / 100;
   for (Candidate& candidate : candidates) {
