@@ -133,6 +133,7 @@ static void TestInk(SCRBInk ink) {
     EXPECT(b, kCases[i].y);
   }
   EXPECT(SCRBGetInkPoint(ink, 0, NULL, &b), SCRB_INVALID_PARAMETER);
+  EXPECT(SCRBGetInkPoint(ink, 0, &a, NULL), SCRB_INVALID_PARAMETER);
   EXPECT(SCRBCopyInk(ink, 0, 0, -1), NULL); /* nothing was recognised yet */
 }
 

@@ -72,6 +72,7 @@ static void TestResult(void) {
   EXPECT(SCRBGetBlockInfo(block, info), 1);
   EXPECT(info[0], 1); /* more ink may follow */
   EXPECT(info[1], 2); /* strokes */
+  EXPECT(SCRBGetBlockInfo(block, NULL), 0);
   int32_t length = -5;
   EXPECT(SCRBGetCandidate(block, SCRBGetCandidateSize(block), &length), NULL);
   EXPECT(length, -5);
@@ -80,15 +81,42 @@ static void TestResult(void) {
   EXPECT(SCRBGetLine(result, SCRBGetLineSize(result)), NULL);
 }
 
+/* Rubs along the shapes of letters. */
+static void Erase(const char* letters, int left, int thickness) {
+  SCRBSetInkType(ink, SCRB_ERASE);
+  SCRBSetEraseThick(ink, thickness);
+  Write(ink, letters, left, 0);
+  SCRBSetInkType(ink, SCRB_WRITING);
+}
+
+static void TestSettings(void) {
+  Choose(kEnglish, kMultiLine, SCRB_MULTI_CHARACTER);
+  SCRBSetContinuity(setting, 1);
+  SCRBSetUserCharSet(setting, u"zZ"); /* each case is limited by itself */
+  Recognize("v", "");
+  EXPECT(strcmp(Read(result), "v") != 0, 1);
+  int32_t info[3] = {0};
+  SCRBGetBlockInfo(SCRBGetBlock(SCRBGetLine(result, 0), 0), info);
+  EXPECT(info[0], 2); /* no more ink follows */
+  SCRBSetContinuity(setting, 0);
+  SCRBSetUserCharSet(setting, NULL);
+
+  for (int thick = 0; thick < 2; ++thick) {
+    SCRBInkClear(ink);
+    Write(ink, "zv", 100, 0);
+    Erase("z", 360, thick ? 60 : 1);
+    EXPECT(SCRBRecognize(ink, result), SCRB_OK);
+    EXPECT_TEXT(Read(result), thick ? "z" : "zv");
+  }
+}
+
 /* A request that finds all ink erased, or a gesture, must not make the next one use the wrong language's chain. */
 static void TestLanguageAfterErasedInk(void) {
   Choose(kEnglish, 0, SCRB_MULTI_CHARACTER);
   EXPECT(Recognize("z", ""), SCRB_OK);
   Choose(kNumeric, kMultiLine, SCRB_MULTI_CHARACTER);
   SCRBInkClear(ink);
-  SCRBSetInkType(ink, SCRB_ERASE);
-  Write(ink, "z", 100, 0);
-  SCRBSetInkType(ink, SCRB_WRITING);
+  Erase("z", 100, 1);
   EXPECT(SCRBRecognize(ink, result), SCRB_FAILED);
   Choose(kGesture, 0, SCRB_MULTI_CHARACTER);
   Recognize("z", "");
@@ -97,8 +125,8 @@ static void TestLanguageAfterErasedInk(void) {
   EXPECT_TEXT(Read(result), "2");
 }
 
-/* The ink files of a folder, and whether each holds one sample. */
-static int CountInkFiles(const char* folder) {
+/* The ink files of a folder, and whether each holds one sample with this text, a stroke for each letter. */
+static int CountInkFiles(const char* folder, const char* text) {
   int count = 0;
   DIR* entries = opendir(folder);
   for (struct dirent* entry; entries != NULL && (entry = readdir(entries)) != NULL;) {
@@ -106,11 +134,19 @@ static int CountInkFiles(const char* folder) {
     char path[600];
     snprintf(path, sizeof(path), "%s/%s", folder, entry->d_name);
     FILE* file = fopen(path, "rb");
-    unsigned char start[6] = {0};
-    EXPECT(fread(start, 1, sizeof(start), file), sizeof(start));
+    uint16_t units[50] = {0};
+    EXPECT(fread(units, sizeof(*units), 50, file), 50);
     fclose(file);
-    EXPECT(start[0], 1);
-    EXPECT(tolower(start[4]), 'z');
+    EXPECT(units[0], 1);
+    /* A text of several units stands behind a blank and its length. */
+    const uint16_t* unit = units + (units[2] == ' ' ? 4 : 2);
+    int strokes = 0;
+    for (const char* c = text; *c != '\0'; ++c) {
+      strokes += isalpha(*c) != 0;
+      EXPECT(tolower(*unit++), *c);
+    }
+    EXPECT(unit[0], strokes);
+    EXPECT(unit[1], 22 * strokes); /* points: a repeated one is dropped */
     ++count;
   }
   if (entries != NULL) closedir(entries);
@@ -131,15 +167,21 @@ static void TestInkFiles(void) {
     wait(&status);
     EXPECT(status, 0);
   }
-  EXPECT(CountInkFiles("together"), kProcesses * kInks);
+  EXPECT(CountInkFiles("together", "z"), kProcesses * kInks);
+
+  Choose(kEnglish, kMultiLine, SCRB_MULTI_CHARACTER);
+  EXPECT(SCRBSetParam(SCRB_INK_DIRECTORY, "lines/"), SCRB_OK);
+  EXPECT(Recognize("zvzvzvzv", "vzvzvzvz"), SCRB_OK);
+  EXPECT(CountInkFiles("lines", "zvzvzvzv\nvzvzvzvz"), 1);
+  Choose(kEnglish, 0, SCRB_SINGLE_CHARACTER);
 
   /* Without its "/" the folder's name begins that of the file. */
   EXPECT(SCRBSetParam(SCRB_INK_DIRECTORY, "beside"), SCRB_OK);
   EXPECT(Recognize("z", ""), SCRB_OK);
-  EXPECT(CountInkFiles("."), 1);
+  EXPECT(CountInkFiles(".", "z"), 1);
   EXPECT(SCRBSetParam(SCRB_INK_DIRECTORY, NULL), SCRB_OK);
   EXPECT(Recognize("z", ""), SCRB_OK);
-  EXPECT(CountInkFiles("."), 1);
+  EXPECT(CountInkFiles(".", "z"), 1);
 }
 
 static void TestModelPath(const char* models) {
@@ -211,6 +253,7 @@ int main(int argc, char** argv) {
   result = SCRBCreateResultObject();
   TestRequests();
   TestResult();
+  TestSettings();
   TestLanguageAfterErasedInk();
   TestInkFiles();
   TestModelPath(argv[1]);

@@ -72,8 +72,10 @@ void CheckPunctuation(WideChar sign, size_t strokes, uint32_t classes, int32_t* 
 
 bool GetMainStrokes(const FeatureMap& features, const Segmentation::Cell& cell, MainStrokes* main) {
   const auto* bounds = features.Find<SegmentBound>();
+  if (bounds == nullptr || cell.strokes.size() == bounds->size()) return false;
+  // Measured when it's first asked for: not for a character on its own.
   const auto* classes = features.Find<MainSub>();
-  if (bounds == nullptr || classes == nullptr || cell.strokes.size() == bounds->size()) return false;
+  if (classes == nullptr) return false;
   const auto is_main = [](int32_t bits) { return (bits & MainSub::kSub) == 0; };
   for (const uint32_t stroke : cell.strokes) {
     if (stroke >= classes->size() || stroke >= bounds->size()) return false;
@@ -89,9 +91,10 @@ bool GetMainStrokes(const FeatureMap& features, const Segmentation::Cell& cell, 
 void CheckCase(const FeatureMap& features, const Segmentation::Cell& cell, std::u16string_view capitals,
                std::u16string_view small_letters, Recognizer::Candidates& candidates) {
   if (!HasAnyOf(capitals, candidates) && !HasAnyOf(small_letters, candidates)) return;
-  const auto* zone = features.Find<BaseLine>();
   MainStrokes main;
-  if (zone == nullptr || !GetMainStrokes(features, cell, &main)) return;
+  if (!GetMainStrokes(features, cell, &main)) return;
+  const auto* zone = features.Find<BaseLine>();
+  if (zone == nullptr) return;
   const int64_t top = std::min(zone->bottom, main.top);
   // The core zone is as high as the small letters. Capitals are half as high again, or more.
   const bool capital = (zone->bottom - top) * 10 >= (int64_t{zone->bottom} - zone->top) * 13;
