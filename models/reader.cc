@@ -62,6 +62,8 @@ Reader::~Reader() {
   SCRBClose();
 }
 
+void Reader::SetWritingArea(int width, int height) { SCRBSetWritingArea(setting_, 0, 0, width, height, 40); }
+
 Lines Reader::Read(const std::vector<InkStroke>& strokes) {
   SCRBInkClear(ink_);
   for (const InkStroke& stroke : strokes) {

@@ -33,6 +33,9 @@ class Reader {
   Reader& operator=(const Reader&) = delete;
   ~Reader();
 
+  // Tells the size of the area that the following inks are written in; 0 for none.
+  void SetWritingArea(int width, int height);
+
   // Empty when nothing was recognised.
   Lines Read(const std::vector<InkStroke>& strokes);
 

@@ -4,11 +4,16 @@
 //
 //   language 3                                  an id of the C interface
 //   characters | words | lines [OPTIONS]        what a text is, and options in hexadecimal
+//   anywhere LETTERS                            no text: words of these letters are read equally well wherever and
+//                                               however large they are written
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
+#include <cstdlib>
 #include <fstream>
 #include <optional>
+#include <random>
 #include <sstream>
 
 #include "compose.h"
@@ -19,6 +24,31 @@ namespace {
 // Each time with other samples of the letters.
 constexpr unsigned kTimes = 3;
 constexpr int kMultiLine = 0x20;
+
+struct Place {
+  const char* name;
+  double scale;  // 1 for letters as large as on a phone, a quarter of those in ink/
+  int x, y;
+  int width, height;  // of the writing area; 0 for none
+};
+constexpr Place kPlaces[] = {
+    {"as on a phone", 1, 0, 0, 0, 0},
+    {"in a full screen", 1, 0, 0, 2560, 1600},
+    {"at a tenth of the size of ink/", 0.4, 0, 0, 0, 0},
+    {"at fifty times the size of ink/", 200, 0, 0, 0, 0},
+    {"partly above the area", 1, 0, -80, 0, 0},
+    {"far down a page", 1, 1000, 100000, 0, 0},
+};
+
+std::vector<models::InkStroke> Put(std::vector<models::InkStroke> strokes, const Place& place) {
+  for (auto& stroke : strokes) {
+    for (auto& [x, y] : stroke) {
+      x = static_cast<int>(std::lround(x * place.scale)) + place.x;
+      y = static_cast<int>(std::lround(y * place.scale)) + place.y;
+    }
+  }
+  return strokes;
+}
 
 class Test {
  public:
@@ -37,6 +67,7 @@ class Test {
       reader_.emplace(models_, language_, options, word == "characters" ? SCRB_SINGLE_CHARACTER : SCRB_MULTI_CHARACTER);
       return true;
     }
+    if (word == "anywhere" && words >> word) return reader_ && CheckPlaces(models::ToUtf16(word));
     return reader_ && Check(line);
   }
 
@@ -53,6 +84,32 @@ class Test {
                   models::OnOneLine(read).c_str());
       right = false;
     }
+    return right;
+  }
+
+  bool CheckPlaces(const std::u16string& letters) {
+    constexpr int kWords = 150;
+    constexpr int kTolerance = kWords * 3 / 100;
+    std::minstd_rand random;  // gives the same numbers everywhere
+    const auto choose = [&](size_t count) { return (random() >> 8) % count; };
+    std::vector<std::u16string> words(kWords);
+    for (auto& word : words) {
+      word.resize(3 + choose(5));
+      for (char16_t& c : word) c = letters[choose(letters.size())];
+    }
+    int usual = 0;
+    bool right = true;
+    for (const Place& place : kPlaces) {
+      reader_->SetWritingArea(place.width, place.height);
+      int count = 0;
+      for (unsigned i = 0; i < kWords; ++i) {
+        count += models::TextOf(reader_->Read(Put(pen_.Write(words[i], i), place))) == words[i] ? 1 : 0;
+      }
+      if (&place == kPlaces) usual = count;
+      std::printf("%s: %d of %d words\n", place.name, count, kWords);
+      right = right && count > 0 && std::abs(count - usual) <= kTolerance;
+    }
+    reader_->SetWritingArea(0, 0);
     return right;
   }
 

@@ -19,6 +19,7 @@
 #include "hwr/optimalpath/scriptoptimalpath.h"
 #include "hwr/preprocessor/cleanup.h"
 #include "hwr/preprocessor/normalizetimespace.h"
+#include "hwr/preprocessor/standardink.h"
 #include "hwr/recognizer/apexor/apexor.h"
 #include "hwr/recognizer/apexor/cyrillicapexor.h"
 #include "hwr/recognizer/apexor/greekapexor.h"
@@ -40,6 +41,12 @@ void Register(Registry& registry) {
   ((void)registry.Register(Processors()), ...);
 }
 
+// The template matcher's stages count in units.
+void RegisterStandardInk(Stages& stages, StandardInk::Kind kind) {
+  if (stages.context.languages.single_character) kind = StandardInk::kCharacter;
+  (void)stages.preprocessors.Register(StandardInk(&stages.context, kind));
+}
+
 template <typename RecognizerType, typename OptimalPath>
 void RegisterReader(Stages& stages) {
   (void)stages.recognizer.Register(RecognizerType(&stages.context));
@@ -55,6 +62,7 @@ void RegisterStrokeStages(Stages& stages) {
 
 template <typename RecognizerType, typename OptimalPath, typename SpaceWidth = SpaceWidthThreadhold>
 void RegisterWords(Stages& stages) {
+  RegisterStandardInk(stages, StandardInk::kLine);
   Register<NormalizeTimeSpace, CleanUp>(stages.preprocessors);
   RegisterStrokeStages<SpaceWidth>(stages);
   RegisterReader<RecognizerType, OptimalPath>(stages);
@@ -87,6 +95,7 @@ bool Signs(const Language& range, Stages& stages) {
 
 // Without stroke stages the whole ink is one character.
 bool LatinPair(const Language&, Stages& stages) {
+  RegisterStandardInk(stages, StandardInk::kCharacter);
   RegisterReader<LatinApexor, LatinOptimalPath>(stages);
   return true;
 }
@@ -100,17 +109,20 @@ bool Vietnamese(const Language& range, Stages& stages) {
 bool LatinOrCyrillic(const Language& range, Stages& stages) {
   constexpr uint32_t kCyrillicScript = 0x8;
   if ((range.variant & kCyrillicScript) == 0) return Latin(range, stages);
+  RegisterStandardInk(stages, StandardInk::kCharacter);
   RegisterReader<CyrillicApexor, CyrillicOptimalPath>(stages);
   return true;
 }
 
 bool Hebrew(const Language&, Stages& stages) {
+  RegisterStandardInk(stages, StandardInk::kLine);
   RegisterStrokeStages(stages);
   RegisterReader<Apexor, HebrewOptimalPath>(stages);
   return true;
 }
 
 bool GestureExtension(const Language&, Stages& stages) {
+  RegisterStandardInk(stages, StandardInk::kLine);
   Register<SegmentBound, BaseLine, BaseApartLength, LocalMinMaxima, NormalizeValue, OverLap, TraceLength, ClosedShape,
            OverLapValue, MainSub, CorpusLine, DigitSpaceWidthThreadhold>(stages.features);
   Register<MakePart, SortPart, MakeMatrix>(stages.segmentation);
@@ -120,6 +132,7 @@ bool GestureExtension(const Language&, Stages& stages) {
 
 // Scripts whose characters are recognised one at a time.
 bool Characters(const Language&, Stages& stages) {
+  RegisterStandardInk(stages, StandardInk::kCharacter);
   (void)stages.recognizer.Register(Apexor(&stages.context));
   return true;
 }

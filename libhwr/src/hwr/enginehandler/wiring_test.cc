@@ -16,20 +16,20 @@ TEST(WiringTest, ChoosesTheChainByLanguageAndOptions) {
     bool covered;
     uint32_t preprocessors, features, steps;
   } cases[] = {
-      {{Language::kEnglish, 0, 0}, false, true, 2, 14, 3},
+      {{Language::kEnglish, 0, 0}, false, true, 3, 14, 3},
       {{Language::kEnglish, Language::kCursive, 0}, false, false, 0, 0, 0},
-      {{Language::kGreek, 0, 0}, false, true, 2, 14, 3},
+      {{Language::kGreek, 0, 0}, false, true, 3, 14, 3},
       {{Language::kGreek, Language::kCursive, 0}, false, false, 0, 0, 0},
-      {{Language::kNumeric, 0, 0}, false, true, 2, 14, 3},
-      {{Language::kRussian, Language::kCursive, 0}, false, true, 2, 14, 3},
-      {{Language::kVietnamese, 0, 0}, false, true, 2, 14, 3},
+      {{Language::kNumeric, 0, 0}, false, true, 3, 14, 3},
+      {{Language::kRussian, Language::kCursive, 0}, false, true, 3, 14, 3},
+      {{Language::kVietnamese, 0, 0}, false, true, 3, 14, 3},
       {{Language::kVietnamese, 0, 0}, true, false, 0, 0, 0},
-      {{Language::kSerbian, 0, 0x1}, false, true, 2, 14, 3},
-      {{Language::kSerbian, 0, 0x8}, false, true, 0, 0, 0},
-      {{Language::kGaelic, 0, 0}, false, true, 0, 0, 0},
-      {{Language::kHebrew, 0, 0}, false, true, 0, 14, 3},
-      {{Language::kGestureExtension, 0, 0}, false, true, 0, 12, 3},
-      {{Language::kHindi, 0, 0}, false, true, 0, 0, 0},
+      {{Language::kSerbian, 0, 0x1}, false, true, 3, 14, 3},
+      {{Language::kSerbian, 0, 0x8}, false, true, 1, 0, 0},
+      {{Language::kGaelic, 0, 0}, false, true, 1, 0, 0},
+      {{Language::kHebrew, 0, 0}, false, true, 1, 14, 3},
+      {{Language::kGestureExtension, 0, 0}, false, true, 1, 12, 3},
+      {{Language::kHindi, 0, 0}, false, true, 1, 0, 0},
       {{Language::kAmharic, 0, 0}, false, false, 0, 0, 0},
   };
   for (const auto& c : cases) {

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "hwr/context/settingobject.h"
+#include "hwr/feature/normalizevalue.h"
+#include "hwr/preprocessor/standardink.h"
 #include "lm/locale.h"
 
 namespace kavrin::hwr {
@@ -29,9 +31,17 @@ uint32_t TypeOfOptions(uint32_t options) {
 constexpr uint32_t kUnistrokeType = 0x80;
 
 // The engine's coordinates; its largest value means "unset".
-constexpr int32_t kLargest = 65534;
+constexpr double kLargest = 65534;
 
-uint16_t Cut(int64_t value) { return static_cast<uint16_t>(std::clamp<int64_t>(value, 0, kLargest)); }
+uint16_t Cut(double value) { return static_cast<uint16_t>(std::clamp(value, 0.0, kLargest) + 0.5); }
+
+// What all cells of a line are scaled by, since some letters differ only in size. The engine compares thin characters
+// in the units that they come in, so their widths must be near those of the templates.
+double GetLineScale(const FeatureMap& features, int32_t core_height) {
+  const auto* core = features.Find<NormalizeValue>();
+  // The core of a dash is no more than its stroke.
+  return core == nullptr ? 1 : static_cast<double>(core_height) / std::max(core->rate, StandardInk::kCharSize / 2);
+}
 
 }  // namespace
 
@@ -55,6 +65,7 @@ Apexor::Language Apexor::GetLanguage(const lm::LanguageRange& range) const {
       language.bits = 0x10000;
       language.type = 0x20020;
       language.use_options = false;
+      language.core_height = 400;  // all as high as capitals
       break;
     default:
       return language;
@@ -78,6 +89,7 @@ Result Apexor::Initialize() {
   for (const auto& [key, range] : context_->languages) {
     const Language language = GetLanguage(range);
     bits |= language.bits;
+    core_height_ = std::max(core_height_, language.core_height);
     type |= language.type | (language.use_options ? TypeOfOptions(range.options) : 0);
     any_letters = any_letters || language.any_letters;
     if (language.use_letters) letters.PushBack(key);
@@ -119,33 +131,37 @@ void Apexor::SetUserData() {
   engine_->SetUserCodes(characters);
 }
 
-// The engine's coordinates are unsigned and 16 bits wide. A character outside moves there, and the writing area with
-// it.
-void Apexor::SetInk(const Trace& trace) {
-  int64_t dx = 0;
-  int64_t dy = 0;
-  if (std::any_of(trace.begin(), trace.end(), [](const Point& p) {
-        return !Trace::IsMark(p) && (p.x < 0 || p.x > kLargest || p.y < 0 || p.y > kLargest);
-      })) {
-    Rect box;
-    Trace::GetBound(trace.All(), box);
-    dx = box.left;
-    dy = box.top;
+// The engine's coordinates are unsigned and 16 bits wide: the area that the character was written in begins at (0, 0),
+// or the character itself, without an area or too far from it.
+void Apexor::SetInk(const Trace& trace, double scale) {
+  const Rect box = Trace::GetPointBound(trace.All());
+  Point origin = {box.left, box.top, 0};
+  const Rect& area = context_->writing_area;
+  const bool has_area = area != Rect{0, 0, 0, 0};
+  if (has_area) {
+    const Point corner = {std::min(box.left, area.left), std::min(box.top, area.top), 0};
+    const int64_t reach = std::max(int64_t{box.right} - corner.x, int64_t{box.bottom} - corner.y);
+    if (static_cast<double>(reach) * scale <= kLargest) origin = corner;
   }
-  const Rect area = context_->setting == nullptr ? Rect{0, 0, 0, 0} : context_->setting->recognition.writing_area;
-  engine_->SetArea(Cut(area.left - dx), Cut(area.top - dy), Cut(area.right - dx), Cut(area.bottom - dy));
+  const auto x = [&](int32_t value) { return Cut((static_cast<double>(value) - origin.x) * scale); };
+  const auto y = [&](int32_t value) { return Cut((static_cast<double>(value) - origin.y) * scale); };
+  if (has_area) {
+    engine_->SetArea(x(area.left), y(area.top), x(area.right), y(area.bottom));
+  } else {
+    engine_->SetArea(0, 0, 0, 0);
+  }
   engine_->Clear();
   for (const Point& point : trace) {
     if (Trace::IsMark(point)) {
       engine_->EndStroke();
     } else {
-      engine_->Add(Cut(point.x - dx), Cut(point.y - dy));
+      engine_->Add(x(point.x), y(point.y));
     }
   }
 }
 
-SCRB::ResultCode Apexor::Recognize(const Trace& trace, Candidates& out) {
-  SetInk(trace);
+SCRB::ResultCode Apexor::Recognize(const Trace& trace, double scale, Candidates& out) {
+  SetInk(trace, scale);
   constexpr uint32_t kMaxCandidates = 10;
   constexpr uint32_t kMaxDistance = 5000;
   uint16_t codes[kMaxCandidates];
@@ -167,13 +183,14 @@ SCRB::ResultCode Apexor::Recognize(const Trace& trace, Candidates& out) {
 Result Apexor::Run(const Trace& trace, Candidates& out) {
   if (engine_ == nullptr) return KAVRIN_FAIL(kFailed);
   SetUserData();
-  return SCRB::Failed(Recognize(trace, out)) ? kFailed : kSuccess;
+  return SCRB::Failed(Recognize(trace, 1, out)) ? kFailed : kSuccess;
 }
 
 Result Apexor::Run(const Trace&, FeatureMap& features, const Segmentation::CellMatrix& cells, BlockMatrix& blocks) {
   if (engine_ == nullptr) return KAVRIN_FAIL(kFailed);
   if (!blocks.Resize(cells.dimension())) return KAVRIN_FAIL(kOutOfMemory);
   SetUserData();
+  const double scale = context_->languages.single_character ? 1 : GetLineScale(features, core_height_);
   const bool unistroke = (engine_->GetCharType().m_type & kUnistrokeType) != 0;
   for (uint32_t k = 0; k < cells.size(); ++k) {
     const Segmentation::Cell& cell = cells.data()[k];
@@ -182,7 +199,7 @@ Result Apexor::Run(const Trace&, FeatureMap& features, const Segmentation::CellM
     character_.Clear();
     // With the mark that closes each stroke.
     for (const auto& range : cell.ranges) character_.Append(range.begin(), range.end() + 1);
-    const SCRB::ResultCode result = Recognize(character_, block.candidates);
+    const SCRB::ResultCode result = Recognize(character_, scale, block.candidates);
     if (result == SCRB::kObjectMissing || result == SCRB::kNoTemplateSet) return kFailed;
     // Ink that can't be matched, such as a stroke without points, costs the line nothing but this cell.
     if (!unistroke) PostProcess(features, cell, block.candidates);

@@ -151,7 +151,7 @@ TEST_F(ApexorTest, TakesInkFromAnywhere) {
       {"-2000000000,0 -2000000000,100 -1999999900,100 |", 5000},
   };
   for (const Rect& area : {Rect{0, 0, 0, 0}, Rect{0, 0, 1000, 1000}, Rect{-500, 50, 70000, 40}}) {
-    setting_.recognition.writing_area = area;
+    context_.writing_area = area;
     for (const auto& c : cases) {
       Recognizer::Candidates candidates;
       ASSERT_EQ(recognizer->Run(Ink(c.ink), candidates), kSuccess) << c.ink;
@@ -162,13 +162,14 @@ TEST_F(ApexorTest, TakesInkFromAnywhere) {
   Recognizer::Candidates candidates;
   EXPECT_EQ(recognizer->Run(Ink("|"), candidates), kFailed);
 
-  // What is tiny in the writing area is a dot, whatever its shape.
+  // What is tiny in the writing area and as it was written is a dot, whatever its shape.
   for (const auto& [size, characters] : {std::pair(0, u"l"), std::pair(1000, u"")}) {
-    setting_.recognition.writing_area = {0, 0, size, size};
+    context_.writing_area = {0, 0, size, size};
     EXPECT_EQ(Read(recognizer.get(), Ink("0,0 0,10 10,10 |")), characters);
   }
-  setting_.recognition.writing_area = {65000, 0, 75000, 10000};
-  EXPECT_EQ(Read(recognizer.get(), Ink("70000,0 70000,100 70100,100 |")), u"");
+  context_.writing_area = {65000, 0, 75000, 10000};
+  EXPECT_EQ(Read(recognizer.get(), Ink("70000,0 70000,10 70010,10 |")), u"");
+  EXPECT_EQ(Read(recognizer.get(), Ink("70000,0 70000,100 70100,100 |")), u"l");
 }
 
 TEST_F(ApexorTest, KeepsToTheCallersCharacters) {
