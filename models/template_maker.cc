@@ -45,14 +45,21 @@ struct Template {
 };
 
 std::vector<std::byte> MakeImage(const std::vector<Template>& templates, const std::vector<DotPair>& pairs,
-                                 uint32_t bits) {
+                                 const ModelPlan& plan) {
   SCRB::vector<SCRB::Ink> inks;
-  for (const Template& t : templates) inks.push_back(t.ink);
+  // Runs of the same type. The order of the templates has its meaning, so it stays.
   SCRB::vector<SCRB::InkIndex> index;
-  index.push_back({{bits, 0, 0}, 0, static_cast<uint16_t>(inks.size())});
+  for (const Template& t : templates) {
+    const uint32_t type = plan.has_types ? TypeOf(t.letter) : 0;
+    if (index.empty() || index.back().m_type.m_type != type) {
+      index.push_back({{plan.bits, 0, type}, static_cast<uint16_t>(inks.size()), 0});
+    }
+    ++index.back().m_count;
+    inks.push_back(t.ink);
+  }
   kavrin::MutableArray<std::byte> image;
   if (inks.empty() || SCRB::Failed(SCRB::StaticStorage::Store(inks, index, &image))) return {};
-  AppendDotGroups(pairs, bits, &image);
+  AppendDotGroups(pairs, plan.bits, &image);
   return {image.begin(), image.end()};
 }
 
@@ -174,7 +181,7 @@ std::vector<DotPair> FindDotPairs(SCRB::DynamicTimeWarping* matcher, std::vector
 
 std::vector<std::byte> MakeTemplates(const std::vector<InkSample>& samples, const ModelPlan& plan, bool variants) {
   SCRB::Context context(2, 1);
-  SCRB::ChoosePreprocessors(plan.bits, 0, &context.m_preprocessors);
+  if (!SCRB::ChoosePreprocessors(plan.bits, 0, &context.m_preprocessors)) return {};
   SCRB::PreprocessorManager preprocessors(&context);
 
   std::vector<Template> candidates;
@@ -201,7 +208,7 @@ std::vector<std::byte> MakeTemplates(const std::vector<InkSample>& samples, cons
   std::vector<Template> templates = LeaveOutNeighbours(&matcher, std::move(candidates));
   templates.resize(std::min<size_t>(templates.size(), kMostTemplates));
   const std::vector<DotPair> pairs = FindDotPairs(&matcher, &templates);
-  return MakeImage(templates, pairs, plan.bits);
+  return MakeImage(templates, pairs, plan);
 }
 
 }  // namespace models

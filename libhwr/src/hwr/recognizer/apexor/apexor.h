@@ -52,8 +52,8 @@ class Apexor : public Recognizer {
 
  private:
   void LoadTemplateData(lm::LanguageRange::Language language, SCRB::vector<SCRB::TemplateData>& blocks) const;
-  void SetUserData();
-  void SetInk(const Trace& trace);
+  SCRB::ResultCode SetUserData();
+  SCRB::ResultCode SetInk(const Trace& trace);
   // Appends the engine's answers for one character.
   SCRB::ResultCode Recognize(const Trace& trace, Candidates& out);
 

@@ -60,9 +60,9 @@ Apexor::Language GreekApexor::GetLanguage(const lm::LanguageRange& range) const 
     case Tongue::kGreek:
       return {.bits = 0x2, .templates = {Tongue::kGreek}};
     case Tongue::kNumeric:
-      return {.bits = 0x4000, .templates = {Tongue::kNumeric}};
+      return {.bits = 0x4000, .use_options = false, .templates = {Tongue::kNumeric}};
     case Tongue::kSymbol:
-      return {.bits = 0x8000, .templates = {Tongue::kSymbol}};
+      return {.bits = 0x8000, .use_options = false, .templates = {Tongue::kSymbol}};
     default:
       return {.use_options = false, .templates = {range.language}};
   }
