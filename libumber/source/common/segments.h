@@ -22,34 +22,51 @@ using BlockList = kavrin::MutableArray<tagBasicBlock>;
 // The blocks of one word segment: a view of the line's list, which must outlive it.
 struct tagCFORM {
   const tagBasicBlock* pudBlock;
-  int32_t nBlock;
+  int32_t nBlock;  // at most kMaxSegmentBlocks
 
   // Block i has the strokes Boundary(i) to Boundary(i + 1) - 1.
   int32_t Boundary(int i) const { return i == 0 ? pudBlock[0].nFirstStroke : pudBlock[i - 1].nEndStroke; }
 };
 
-// What a span of blocks is read as.
-struct tagMCELL {
-  int32_t nResult;  // index into the matrix's results; -1 when the span wasn't tried
-  int32_t nDist;    // kUnread, the distance of the best candidate, or a path's sum: see WORD_CalcCharAccDist
-  int32_t nNblk;    // characters of that path
-};
-
-// A word segment with the readings of its spans. Cell (s, e) is that of the blocks s to e.
+// A word segment with the readings of its spans. (s, e) is the span of the blocks s to e, read as one character.
+//
+// Who fills it calls Start, then Add for every span worth a try. Behind a block that couldn't be read the rows matter,
+// too: the search leaves the block out and goes on.
 struct tagMATRIXLST {
-  tagCFORM udForm;
-  kavrin::MutableArray<tagMCELL> udCell;
+  tagCFORM udForm{};
+  kavrin::MutableArray<int32_t> nResult;  // by span: index into udResult, -1 for a span that wasn't tried
   kavrin::MutableArray<tagKAVRESULT> udResult;
-  kavrin::MutableArray<int32_t> nBestStart;  // by last block: where the last character of the best path begins
 
-  tagMCELL& Cell(int s, int e) { return udCell[s * udForm.nBlock + e]; }
-  const tagMCELL& Cell(int s, int e) const { return udCell[s * udForm.nBlock + e]; }
+  // A matrix without readings. False when memory is exhausted.
+  [[nodiscard]] bool Start(const tagCFORM& form) {
+    udForm = form;
+    nResult.Resize(0);
+    udResult.Resize(0);
+    return nResult.Resize(form.nBlock * form.nBlock, -1);
+  }
+
+  // An empty result for the span, valid until the next call; null when memory is exhausted.
+  tagKAVRESULT* Add(int s, int e) {
+    const uint32_t size = udResult.size();
+    if (size == udResult.capacity() && !udResult.Reserve(2 * size + 64)) return nullptr;
+    udResult.Resize(size + 1);
+    nResult[s * udForm.nBlock + e] = static_cast<int32_t>(size);
+    udResult.back().Clear();
+    return &udResult.back();
+  }
+
   // Null for a span that wasn't tried.
   tagKAVRESULT* Result(int s, int e) {
-    const int32_t i = Cell(s, e).nResult;
+    const int32_t i = nResult[s * udForm.nBlock + e];
     return i < 0 ? nullptr : &udResult[i];
   }
   const tagKAVRESULT* Result(int s, int e) const { return const_cast<tagMATRIXLST*>(this)->Result(s, e); }
+
+  // That of the best candidate; kUnread without one. Rules that raise it to kUnread reject the span.
+  int32_t Distance(int s, int e) const {
+    const tagKAVRESULT* result = Result(s, e);
+    return result == nullptr || result->nCand < 1 ? kUnread : std::min(result->udCandList[0].nDist, kUnread);
+  }
 };
 
 // One character of a path.
@@ -59,10 +76,10 @@ struct tagBSEGMENT {
   tagKAVRESULT* pudResult;  // the matrix's
 };
 
-// A way to read a segment.
+// A way to read a segment, or a part of one.
 struct tagPATHCANDIDATE {
   int32_t nChar;
-  int32_t nScore;    // smaller is better
+  int32_t nScore;    // ten times the mean distance of a character, with penalties; smaller is better
   int32_t nPenalty;  // of shapes, kept for the composition of mixed words
   tagBSEGMENT udSeg[kMaxSegmentBlocks];
 };

@@ -22,6 +22,10 @@ struct EngineState {
   uint32_t _nCurRecogMode;  // the mode that the request began with
   bool _bAlnumWordRec;      // while a Latin word is read: its letters may touch
 
+  // The request's settings. Who begins a request fills them after Reset.
+  tagKAVRECT _udSettingArea;  // where it was written, moved and halved like the ink
+  int32_t _nSizeRate;         // percent of the area's height that a letter is expected to take
+
   void Reset() {
     *this = EngineState{};
     _udHanResult.Clear();
@@ -31,5 +35,8 @@ struct EngineState {
 };
 
 extern EngineState engine;
+
+inline tagKAVRECT GetSettingArea() { return engine._udSettingArea; }
+inline int GetSizeRate() { return engine._nSizeRate; }
 
 }  // namespace umber
