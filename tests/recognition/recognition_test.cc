@@ -11,8 +11,8 @@
 #include <optional>
 #include <sstream>
 
-#include "compose.h"
-#include "reader.h"
+#include "common/compose.h"
+#include "common/reader.h"
 
 namespace {
 

@@ -179,7 +179,6 @@ std::vector<std::byte> MakeTemplates(const std::vector<InkSample>& samples, cons
 
   std::vector<Template> candidates;
   for (const InkSample& sample : samples) {
-    if (sample.text.size() != 1 || !plan.takes(sample.text[0])) continue;
     const std::vector<StrokeVariant> ways =
         variants ? MakeVariants(sample.strokes) : std::vector<StrokeVariant>{{sample.strokes, 0}};
     for (const StrokeVariant& variant : ways) {

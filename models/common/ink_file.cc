@@ -1,4 +1,4 @@
-#include "ink_file.h"
+#include "common/ink_file.h"
 
 #include <algorithm>
 #include <charconv>
@@ -6,6 +6,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <iterator>
 #include <string_view>
 
 namespace models {
@@ -74,6 +75,29 @@ bool ReadInk(const std::string& path, std::vector<InkSample>* samples) {
   }
   std::sort(files.begin(), files.end());
   return std::all_of(files.begin(), files.end(), [&](const auto& file) { return ReadFile(file, samples); });
+}
+
+bool WriteInk(const std::string& path, const std::vector<InkSample>& samples) {
+  std::string text;
+  for (const InkSample& sample : samples) {
+    text += ToUtf8(sample.text) + '\t' + sample.writer + '\t';
+    for (const InkStroke& stroke : sample.strokes) {
+      if (&stroke != &sample.strokes.front()) text += " | ";
+      for (const InkPoint& point : stroke) {
+        if (&point != &stroke.front()) text += ' ';
+        text += std::to_string(point.x) + ',' + std::to_string(point.y);
+      }
+    }
+    text += '\n';
+  }
+  std::ifstream old(path, std::ios::binary);
+  if (old && std::string(std::istreambuf_iterator<char>(old), {}) == text) return true;
+  std::ofstream file(path, std::ios::binary);
+  file << text;
+  file.close();
+  if (!file.fail()) return true;
+  std::fprintf(stderr, "%s: can't be written\n", path.c_str());
+  return false;
 }
 
 Box BoxOf(const std::vector<InkStroke>& strokes) {
