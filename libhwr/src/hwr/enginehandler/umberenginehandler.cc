@@ -82,7 +82,9 @@ Result UmberEngineHandler::Update() {
   (void)stages_->language_model.SetLanguageMap(languages);
 
   const auto* range = languages.Find(lm::PrimaryLanguage(languages));
-  if (!WireChain(range->second, *stages_)) {
+  if (const Chain chain = ChooseChain(range->second, languages.single_character)) {
+    chain(*stages_);
+  } else {
     KAVRIN_LOG(kError, "Not supported Language (%d)\n", range->first);
   }
   context().needs_update = false;

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "ink_file.h"
+#include "common/ink_file.h"
 #include "scrb/scrb.h"
 
 namespace models {

@@ -1,5 +1,3 @@
-#include "hwr/multi_recognizer/multi_recognizer.h"
-
 #include <gtest/gtest.h>
 #include <pthread.h>
 
@@ -9,6 +7,7 @@
 #include <fstream>
 
 #include "hwr/common/inktext.h"
+#include "hwr/multi_recognizer/multi_recognizer.h"
 #include "hwr/multi_recognizer/testblocks.h"
 #include "lm/resource.h"
 #include "porting/bytes.h"
@@ -127,10 +126,7 @@ class MultiRecognizerTest : public testing::Test {
   std::string folder_;
 };
 
-// Suites whose names end in ThreadTest run under the thread sanitizer too.
-using MultiRecognizerThreadTest = MultiRecognizerTest;
-
-TEST_F(MultiRecognizerThreadTest, RunsRegisteredInAChain) {
+TEST_F(MultiRecognizerTest, RunsRegisteredInAChain) {
   using L = lm::LanguageRange;
   const support::ModelFile file{
       L::kEnglish, 1, {{L::kEnglish, 0, lm::Resource::kRecognitionModel, 5, Image({{kFirst}, {kSecond}})}}};
@@ -153,7 +149,7 @@ TEST_F(MultiRecognizerThreadTest, RunsRegisteredInAChain) {
   meeting = nullptr;
 }
 
-TEST_F(MultiRecognizerThreadTest, TakesWhatItsMembersGive) {
+TEST_F(MultiRecognizerTest, TakesWhatItsMembersGive) {
   const struct {
     std::vector<MemberData> members;
     std::string_view ink;
@@ -173,7 +169,7 @@ TEST_F(MultiRecognizerThreadTest, TakesWhatItsMembersGive) {
   }
 }
 
-TEST_F(MultiRecognizerThreadTest, SurvivesAFullHeap) {
+TEST_F(MultiRecognizerTest, SurvivesAFullHeap) {
   Ensemble ensemble(nullptr);
   ASSERT_EQ(Initialize(ensemble, Image({{kFirst}, {kSecond}})), kSuccess);
   const Trace ink = Ink("1,1 |");
@@ -188,7 +184,7 @@ TEST_F(MultiRecognizerThreadTest, SurvivesAFullHeap) {
 }
 
 #ifdef __GLIBC__
-TEST_F(MultiRecognizerThreadTest, FailsWithoutThreads) {
+TEST_F(MultiRecognizerTest, FailsWithoutThreads) {
   Ensemble ensemble(nullptr);
   ASSERT_EQ(Initialize(ensemble, Image({{kFirst}, {kSecond}})), kSuccess);
   pthread_attr_t usual, huge;

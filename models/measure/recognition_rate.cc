@@ -9,8 +9,8 @@
 #include <filesystem>
 #include <string>
 
-#include "ink_file.h"
-#include "reader.h"
+#include "common/ink_file.h"
+#include "common/reader.h"
 
 namespace {
 

@@ -1,42 +1,35 @@
-#include "ink_file.h"
+#include "common/ink_file.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cstdint>
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <iterator>
 #include <string_view>
+
+#include "support/ink_text.h"
 
 namespace models {
 
 namespace {
 
-// The piece before the separator; the rest stays.
-std::string_view Cut(std::string_view* text, std::string_view separator) {
-  const size_t at = std::min(text->find(separator), text->size());
+// The piece before the TAB; the rest stays.
+std::string_view Cut(std::string_view* text) {
+  const size_t at = std::min(text->find('\t'), text->size());
   const std::string_view piece = text->substr(0, at);
-  text->remove_prefix(std::min(text->size(), at + separator.size()));
+  text->remove_prefix(std::min(text->size(), at + 1));
   return piece;
 }
 
-bool ReadNumber(std::string_view text, int* value) {
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), *value);
-  return error == std::errc() && end == text.data() + text.size();
-}
-
 bool ReadSample(std::string_view line, InkSample* sample) {
-  sample->text = ToUtf16(std::string(Cut(&line, "\t")));
-  sample->writer = Cut(&line, "\t");
-  while (!line.empty()) {
-    std::string_view stroke = Cut(&line, " | ");
-    auto& points = sample->strokes.emplace_back();
-    while (!stroke.empty()) {
-      std::string_view point = Cut(&stroke, " ");
-      const std::string_view x = Cut(&point, ",");
-      auto& p = points.emplace_back();
-      if (!ReadNumber(x, &p.x) || !ReadNumber(point, &p.y)) return false;
-    }
+  sample->text = ToUtf16(std::string(Cut(&line)));
+  sample->writer = Cut(&line);
+  std::vector<support::InkStroke> strokes;
+  if (!support::ParseInk(line, &strokes)) return false;
+  for (const support::InkStroke& stroke : strokes) {
+    InkStroke& points = sample->strokes.emplace_back();
+    for (const auto& [x, y, z] : stroke.points) points.push_back({x, y});
   }
   return !sample->text.empty() && !sample->strokes.empty();
 }
@@ -74,6 +67,29 @@ bool ReadInk(const std::string& path, std::vector<InkSample>* samples) {
   }
   std::sort(files.begin(), files.end());
   return std::all_of(files.begin(), files.end(), [&](const auto& file) { return ReadFile(file, samples); });
+}
+
+bool WriteInk(const std::string& path, const std::vector<InkSample>& samples) {
+  std::string text;
+  for (const InkSample& sample : samples) {
+    text += ToUtf8(sample.text) + '\t' + sample.writer + '\t';
+    for (const InkStroke& stroke : sample.strokes) {
+      if (&stroke != &sample.strokes.front()) text += " | ";
+      for (const InkPoint& point : stroke) {
+        if (&point != &stroke.front()) text += ' ';
+        text += std::to_string(point.x) + ',' + std::to_string(point.y);
+      }
+    }
+    text += '\n';
+  }
+  std::ifstream old(path, std::ios::binary);
+  if (old && std::string(std::istreambuf_iterator<char>(old), {}) == text) return true;
+  std::ofstream file(path, std::ios::binary);
+  file << text;
+  file.close();
+  if (!file.fail()) return true;
+  std::fprintf(stderr, "%s: can't be written\n", path.c_str());
+  return false;
 }
 
 Box BoxOf(const std::vector<InkStroke>& strokes) {

@@ -3,7 +3,7 @@
 #include <cstddef>
 #include <vector>
 
-#include "ink_file.h"
+#include "common/ink_file.h"
 #include "model_plan.h"
 
 namespace models {

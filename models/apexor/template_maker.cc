@@ -45,14 +45,21 @@ struct Template {
 };
 
 std::vector<std::byte> MakeImage(const std::vector<Template>& templates, const std::vector<DotPair>& pairs,
-                                 uint32_t bits) {
+                                 const ModelPlan& plan) {
   SCRB::vector<SCRB::Ink> inks;
-  for (const Template& t : templates) inks.push_back(t.ink);
+  // A run of templates for each change of bits: of equally near templates the first one wins, so they keep their order.
   SCRB::vector<SCRB::InkIndex> index;
-  index.push_back({{bits, 0, 0}, 0, static_cast<uint16_t>(inks.size())});
+  for (const Template& t : templates) {
+    const uint32_t bits = BitsOf(plan, t.letter);
+    if (index.empty() || index.back().m_type.m_language != bits) {
+      index.push_back({{bits, 0, 0}, static_cast<uint16_t>(inks.size()), 0});
+    }
+    ++index.back().m_count;
+    inks.push_back(t.ink);
+  }
   kavrin::MutableArray<std::byte> image;
   if (inks.empty() || SCRB::Failed(SCRB::StaticStorage::Store(inks, index, &image))) return {};
-  AppendDotGroups(pairs, bits, &image);
+  AppendDotGroups(pairs, plan.bits, &image);
   return {image.begin(), image.end()};
 }
 
@@ -179,7 +186,6 @@ std::vector<std::byte> MakeTemplates(const std::vector<InkSample>& samples, cons
 
   std::vector<Template> candidates;
   for (const InkSample& sample : samples) {
-    if (sample.text.size() != 1 || !plan.takes(sample.text[0])) continue;
     const std::vector<StrokeVariant> ways =
         variants ? MakeVariants(sample.strokes) : std::vector<StrokeVariant>{{sample.strokes, 0}};
     for (const StrokeVariant& variant : ways) {
@@ -201,7 +207,7 @@ std::vector<std::byte> MakeTemplates(const std::vector<InkSample>& samples, cons
   std::vector<Template> templates = LeaveOutNeighbours(&matcher, std::move(candidates));
   templates.resize(std::min<size_t>(templates.size(), kMostTemplates));
   const std::vector<DotPair> pairs = FindDotPairs(&matcher, &templates);
-  return MakeImage(templates, pairs, plan.bits);
+  return MakeImage(templates, pairs, plan);
 }
 
 }  // namespace models

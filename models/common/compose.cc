@@ -1,4 +1,4 @@
-#include "compose.h"
+#include "common/compose.h"
 
 #include <algorithm>
 #include <cmath>

@@ -23,6 +23,9 @@ struct InkSample {
 // Appends the samples of a file, or of every ".ink" file of a folder in the order of their names. False, with a message
 // on standard error, when there is nothing to read or a line can't be understood.
 bool ReadInk(const std::string& path, std::vector<InkSample>* samples);
+// Writes a file that ReadInk reads. A file that has these samples already stays untouched. False, with a message on
+// standard error, when it can't be written.
+bool WriteInk(const std::string& path, const std::vector<InkSample>& samples);
 
 // Turned inside out where there are no points.
 struct Box {

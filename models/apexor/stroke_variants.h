@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "ink_file.h"
+#include "common/ink_file.h"
 
 namespace models {
 

@@ -12,8 +12,8 @@
 #include <map>
 #include <string>
 
-#include "compose.h"
-#include "reader.h"
+#include "common/compose.h"
+#include "common/reader.h"
 
 namespace {
 

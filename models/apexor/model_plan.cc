@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "apexor/char_type.h"
 #include "lm/locale.h"
 
 namespace models {
@@ -40,26 +41,33 @@ bool IsAlphabet(char16_t c) {
 
 const std::vector<ModelPlan>& ModelPlans() {
   static const std::vector<ModelPlan> plans = {
-      {LanguageRange::kLatin, 0x1, IsAscii},
-      {LanguageRange::kLatin1, 0x2000, IsLatin1},
-      {LanguageRange::kLatinEx, 0x40000, IsLatinEx},
-      {LanguageRange::kEnglishUnistroke, 0x1, IsAscii, true},
-      {LanguageRange::kVietnamese, 0x200000, IsVietnamese},
-      {LanguageRange::kNumeric, 0x4000, IsDigit},
-      {LanguageRange::kSymbol, 0x8000, IsSign},
-      {LanguageRange::kGreek, 0x2, IsGreek},
-      {LanguageRange::kRussian, 0x1000, IsAlphabet<LanguageRange::kRussian>},
-      {LanguageRange::kBulgarian, 0x20000, IsAlphabet<LanguageRange::kBulgarian>},
-      {LanguageRange::kUkrainian, 0x80000, IsAlphabet<LanguageRange::kUkrainian>},
-      {LanguageRange::kKazakh, 0x100000, IsAlphabet<LanguageRange::kKazakh>},
-      {LanguageRange::kCyrillic, 0xC00004, IsCyrillic},
-      {LanguageRange::kHebrew, 0x8, IsHebrew},
-      {LanguageRange::kHindi, 0x20, IsDevanagari},
-      {LanguageRange::kBengali, 0x40, IsBengali},
+      {LanguageRange::kLatin, SCRB::kLatinBit, IsAscii},
+      {LanguageRange::kLatin1, SCRB::kLatin1Bit, IsLatin1},
+      {LanguageRange::kLatinEx, SCRB::kLatinExBit, IsLatinEx},
+      {LanguageRange::kEnglishUnistroke, SCRB::kLatinBit, IsAscii, true},
+      {LanguageRange::kVietnamese, SCRB::kVietnameseBit, IsVietnamese},
+      {LanguageRange::kNumeric, SCRB::kNumericBit, IsDigit},
+      {LanguageRange::kSymbol, SCRB::kSymbolBit, IsSign},
+      {LanguageRange::kGreek, SCRB::kGreekBit, IsGreek},
+      {LanguageRange::kRussian, SCRB::kRussianBit, IsAlphabet<LanguageRange::kRussian>},
+      {LanguageRange::kBulgarian, SCRB::kBulgarianBit, IsAlphabet<LanguageRange::kBulgarian>},
+      {LanguageRange::kUkrainian, SCRB::kUkrainianBit, IsAlphabet<LanguageRange::kUkrainian>},
+      {LanguageRange::kKazakh, SCRB::kKazakhBit, IsAlphabet<LanguageRange::kKazakh>},
+      {LanguageRange::kCyrillic, SCRB::kCyrillicBit | SCRB::kBelarusianBit | SCRB::kMongolianBit, IsCyrillic},
+      {LanguageRange::kHebrew, SCRB::kHebrewBit, IsHebrew},
+      {LanguageRange::kHindi, SCRB::kHindiBit, IsDevanagari},
+      {LanguageRange::kBengali, SCRB::kBengaliBit, IsBengali},
       // Digits, drawn large and fast.
-      {LanguageRange::kGestureExtension, 0x10000, IsDigit},
+      {LanguageRange::kGestureExtension, SCRB::kGestureBit, IsDigit},
   };
   return plans;
+}
+
+uint32_t BitsOf(const ModelPlan& plan, char16_t letter) {
+  uint32_t bits = plan.bits;
+  if (!IsAlphabet<LanguageRange::kBelarusian>(letter)) bits &= ~SCRB::kBelarusianBit;
+  if (!IsAlphabet<LanguageRange::kMongolian>(letter)) bits &= ~SCRB::kMongolianBit;
+  return bits;
 }
 
 bool IsCapital(char16_t letter) {

@@ -11,7 +11,7 @@ using Language = kavrin::lm::LanguageRange::Language;
 // What goes into one model file.
 struct ModelPlan {
   Language file;
-  // The engine's language bits of the templates: a request whose bits share one gets them.
+  // SCRB::LanguageBit of the templates: a request whose bits share one gets them.
   uint32_t bits;
   bool (*takes)(char16_t character);
   // Only characters written without lifting the pen.
@@ -19,6 +19,9 @@ struct ModelPlan {
 };
 
 const std::vector<ModelPlan>& ModelPlans();
+
+// The plan's bits for the templates of a letter: without those of languages that share the file but not the letter.
+uint32_t BitsOf(const ModelPlan& plan, char16_t letter);
 
 // Whether a Latin, Greek or Cyrillic letter is a capital.
 bool IsCapital(char16_t letter);

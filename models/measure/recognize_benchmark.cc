@@ -1,14 +1,14 @@
 // How long SCRBRecognize takes for a character, a word and a line of writing, with a model folder and ink of your own:
 //
-//   build_models /tmp/models ink
-//   SCRB_MODELS=/tmp/models SCRB_INK=ink/latin.ink recognize_benchmark
+//   scripts/build-models
+//   SCRB_MODELS=build/models SCRB_INK=build/release/ink/latin.ink recognize_benchmark
 
 #include <benchmark/benchmark.h>
 
 #include <cstdlib>
 
-#include "compose.h"
-#include "reader.h"
+#include "common/compose.h"
+#include "common/reader.h"
 
 namespace models {
 namespace {

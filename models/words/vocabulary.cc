@@ -5,7 +5,7 @@
 #include <fstream>
 #include <unordered_set>
 
-#include "ink_file.h"
+#include "common/ink_file.h"
 #include "lm/locale.h"
 #include "support/word_sets.h"
 
