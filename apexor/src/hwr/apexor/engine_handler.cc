@@ -8,8 +8,6 @@ namespace {
 
 constexpr uint32_t kUnsetWord = 0xFFFFFFFF;
 
-constexpr uint32_t kExtendedGestures = 0x10000;  // language
-
 // A gesture is easily mistaken for a letter, so it has to match well.
 constexpr int32_t kGestureCutoff = 1200;
 
@@ -50,7 +48,7 @@ ResultCode EngineHandler::SetType(uint32_t type) {
 
   if (!ChoosePreprocessors(m_lang, type, &m_pContext->m_preprocessors)) return kObjectMissing;
 
-  const int32_t usual = m_lang == kExtendedGestures ? kGestureCutoff : Settings().cutoff;
+  const int32_t usual = m_lang == kGestureBit ? kGestureCutoff : Settings().cutoff;
   m_pContext->m_value.cutoff = m_cutoff == kUnsetWord ? usual : static_cast<int32_t>(m_cutoff);
 
   CharType charType = m_pContext->m_charSet.type();

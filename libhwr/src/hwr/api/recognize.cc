@@ -7,6 +7,7 @@
 #include "hwr/api/inkdump.h"
 #include "hwr/api/session.h"
 #include "hwr/arrangestroke/arrangestroke.h"
+#include "hwr/enginehandler/wiring.h"
 #include "scrb/scrb.h"
 
 using namespace kavrin;
@@ -38,8 +39,7 @@ void TakeCopies(InkObject& ink, SettingObject& setting) {
 
 // 1 when a line fails, with the lines before it in the result.
 Result RecognizeLines(hwr::UmberEngineHandler& engine, InkObject& ink, ResultObject& result) {
-  // Hebrew stands in the order of writing: arranged from left to right it would read backwards.
-  const bool arrange = lm::PrimaryLanguage(engine.context().languages) != lm::LanguageRange::kHebrew;
+  const bool arrange = hwr::IsArranged(lm::PrimaryLanguage(engine.context().languages));
   const int32_t count = static_cast<int32_t>(ink.GetLineSize());
   for (int32_t i = 0; i < count; ++i) {
     hwr::Trace& line = ink.GetRecognizeInk(i);

@@ -111,7 +111,9 @@ Result UmberEngineHandler::Update() {
   const Result model = stages_->language_model.SetLanguageMap(languages);
 
   const auto* range = languages.Find(lm::PrimaryLanguage(languages));
-  if (!WireChain(range->second, *stages_)) {
+  if (const Chain chain = ChooseChain(range->second, languages.single_character)) {
+    chain(*stages_);
+  } else {
     KAVRIN_LOG(kError, "Not supported Language (%d)\n", range->first);
   }
   // A part that found no memory or no model file may find it for the next request. Without it texts would be wrong.

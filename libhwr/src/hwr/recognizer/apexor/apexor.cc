@@ -45,16 +45,16 @@ Apexor::Language Apexor::GetLanguage(const lm::LanguageRange& range) const {
   Language language;
   switch (range.language) {
     case Tongue::kBengali:
-      language.bits = 0x40;
+      language.bits = SCRB::kBengaliBit;
       break;
     case Tongue::kHebrew:
-      language.bits = 0x8;
+      language.bits = SCRB::kHebrewBit;
       break;
     case Tongue::kHindi:
-      language.bits = 0x20;
+      language.bits = SCRB::kHindiBit;
       break;
     case Tongue::kGestureExtension:
-      language.bits = 0x10000;
+      language.bits = SCRB::kGestureBit;
       language.type = 0x20020;
       language.use_options = false;
       break;
