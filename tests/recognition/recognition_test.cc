@@ -4,8 +4,13 @@
 //
 //   language 3                                  an id of the C interface
 //   characters | words | lines [OPTIONS]        what a text is, and options in hexadecimal
-//   anywhere LETTERS                            no text: words of these letters are read equally well wherever and
-//                                               however large they are written
+//
+// or a statement about letters:
+//
+//   answers ALPHABET                            whatever letter of its script is written, only these letters, digits and
+//                                               signs are answered
+//   anywhere LETTERS                            words of these letters are read equally well wherever and however large
+//                                               they are written
 
 #include <algorithm>
 #include <cmath>
@@ -16,8 +21,8 @@
 #include <random>
 #include <sstream>
 
-#include "compose.h"
-#include "reader.h"
+#include "common/compose.h"
+#include "common/reader.h"
 
 namespace {
 
@@ -68,10 +73,29 @@ class Test {
       return true;
     }
     if (word == "anywhere" && words >> word) return reader_ && CheckPlaces(models::ToUtf16(word));
+    if (word == "answers" && words >> word) return reader_ && AnswersOnly(models::ToUtf16(word));
     return reader_ && Check(line);
   }
 
  private:
+  bool AnswersOnly(const std::u16string& alphabet) {
+    int written = 0;
+    bool right = true;
+    for (char16_t letter = 0x80; letter != 0; ++letter) {
+      const std::u16string text(1, letter);
+      if (models::LanguageOf(letter) != models::LanguageOf(alphabet[0]) || !pen_.CanWrite(text)) continue;
+      ++written;
+      const models::Lines lines = reader_->Read(pen_.Write(text, 0));
+      if (lines.empty() || lines[0].empty()) continue;
+      for (const std::u16string& reading : lines[0][0]) {
+        if (reading[0] < 0x80 || alphabet.find(reading[0]) != alphabet.npos) continue;
+        std::printf("%s is answered for %s\n", models::ToUtf8(reading).c_str(), models::ToUtf8(text).c_str());
+        right = false;
+      }
+    }
+    return right && written != 0;
+  }
+
   bool Check(const std::string& line) {
     std::u16string text = models::ToUtf16(line);
     std::replace(text.begin(), text.end(), u'/', u'\n');

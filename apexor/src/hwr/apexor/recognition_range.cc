@@ -65,15 +65,15 @@ LanguageRange LanguageRange::GetRange(WideChar code) {
 RecoRange::RecoRange(const CharType& type) {
   const uint32_t bits = type.m_type;
   const auto option = [bits](uint32_t wanted, uint32_t result) { return (bits & wanted) != 0 ? result : 0; };
-  if (type.m_language & 0x200) {
+  if (type.m_language & kKoreanBit) {
     Add({L::kKorean,
          option(0x300, L::kKoreanSyllables) | option(0x4, L::kKoreanConsonants) | option(0x8, L::kKoreanVowels)});
   }
-  if (type.m_language & 0x1) Add({L::kEnglish, option(0x1, L::kUpperCase) | option(0x2, L::kLowerCase)});
+  if (type.m_language & kLatinBit) Add({L::kEnglish, option(0x1, L::kUpperCase) | option(0x2, L::kLowerCase)});
   if (bits & 0x20) Add({L::kCommon, L::kDigits});
   if (bits & 0x40) Add({L::kCommon, L::kSymbols});
-  if ((type.m_language & 0x400) && (bits & 0x400)) Add({L::kHiragana, 0});
-  if ((type.m_language & 0x400) && (bits & 0x800)) Add({L::kKatakana, 0});
+  if ((type.m_language & kJapaneseBit) && (bits & 0x400)) Add({L::kHiragana, 0});
+  if ((type.m_language & kJapaneseBit) && (bits & 0x800)) Add({L::kKatakana, 0});
 }
 
 void RecoRange::Add(const LanguageRange& range) {

@@ -1,32 +1,9 @@
 #include "hwr/enginehandler/wiring.h"
 
-#include "hwr/context/settingobject.h"
-#include "hwr/feature/baseapartlength.h"
-#include "hwr/feature/baseline.h"
-#include "hwr/feature/closedshape.h"
-#include "hwr/feature/corpusline.h"
-#include "hwr/feature/localminmaxima.h"
-#include "hwr/feature/mainsub.h"
-#include "hwr/feature/normalizevalue.h"
-#include "hwr/feature/overlap.h"
-#include "hwr/feature/overlapvalue.h"
-#include "hwr/feature/segmentbound.h"
-#include "hwr/feature/slope.h"
-#include "hwr/feature/slopestroke.h"
-#include "hwr/feature/spacewidththreadhold.h"
-#include "hwr/feature/tracelength.h"
-#include "hwr/optimalpath/hebrewoptimalpath.h"
-#include "hwr/optimalpath/scriptoptimalpath.h"
-#include "hwr/preprocessor/cleanup.h"
-#include "hwr/preprocessor/normalizetimespace.h"
-#include "hwr/preprocessor/standardink.h"
-#include "hwr/recognizer/apexor/apexor.h"
-#include "hwr/recognizer/apexor/cyrillicapexor.h"
-#include "hwr/recognizer/apexor/greekapexor.h"
-#include "hwr/recognizer/apexor/latinapexor.h"
-#include "hwr/segmentation/makematrix.h"
-#include "hwr/segmentation/makepart.h"
-#include "hwr/segmentation/sortpart.h"
+#include <algorithm>
+#include <iterator>
+
+#include "hwr/recognizer/apexor/chains.h"
 
 namespace kavrin::hwr {
 
@@ -34,183 +11,118 @@ namespace {
 
 using Language = lm::LanguageRange;
 
-// Registers default-constructed processors in the order in which they run. A step that can't be registered was logged
-// and stays out of the chain.
-template <typename... Processors, typename Registry>
-void Register(Registry& registry) {
-  ((void)registry.Register(Processors()), ...);
-}
+// Chooses among the chains of a language by what else the request says.
+using Choice = Chain (*)(const Language& range, bool single_character);
 
-// The template matcher's stages count in units.
-void RegisterStandardInk(Stages& stages, StandardInk::Kind kind) {
-  if (stages.context.languages.single_character) kind = StandardInk::kCharacter;
-  (void)stages.preprocessors.Register(StandardInk(&stages.context, kind));
-}
-
-template <typename RecognizerType, typename OptimalPath>
-void RegisterReader(Stages& stages) {
-  (void)stages.recognizer.Register(RecognizerType(&stages.context));
-  (void)stages.optimal_path.Register(OptimalPath(&stages.context));
-}
-
-template <typename SpaceWidth = SpaceWidthThreadhold>
-void RegisterStrokeStages(Stages& stages) {
-  Register<SegmentBound, BaseLine, BaseApartLength, Slope, LocalMinMaxima, NormalizeValue, OverLap, TraceLength,
-           ClosedShape, OverLapValue, MainSub, CorpusLine, SlopeStroke, SpaceWidth>(stages.features);
-  Register<MakePart, SortPart, MakeMatrix>(stages.segmentation);
-}
-
-template <typename RecognizerType, typename OptimalPath, typename SpaceWidth = SpaceWidthThreadhold>
-void RegisterWords(Stages& stages) {
-  RegisterStandardInk(stages, StandardInk::kLine);
-  Register<NormalizeTimeSpace, CleanUp>(stages.preprocessors);
-  RegisterStrokeStages<SpaceWidth>(stages);
-  RegisterReader<RecognizerType, OptimalPath>(stages);
-}
-
-// A chain registers its processors for a request; false when the library lacks the recognizer that the request needs.
-using Chain = bool (*)(const Language& range, Stages& stages);
-
-bool Cyrillic(const Language&, Stages& stages) {
-  RegisterWords<CyrillicApexor, CyrillicOptimalPath>(stages);
-  return true;
+template <Chain chain>
+Chain Always(const Language&, bool) {
+  return chain;
 }
 
 // Joined writing belongs to the cursive engine.
-template <typename RecognizerType, typename OptimalPath, typename SpaceWidth = SpaceWidthThreadhold>
-bool PrintedWords(const Language& range, Stages& stages) {
-  if ((range.options & Language::kCursive) != 0) return false;
-  RegisterWords<RecognizerType, OptimalPath, SpaceWidth>(stages);
-  return true;
-}
-
-bool Greek(const Language& range, Stages& stages) { return PrintedWords<GreekApexor, GreekOptimalPath>(range, stages); }
-
-bool Latin(const Language& range, Stages& stages) { return PrintedWords<LatinApexor, LatinOptimalPath>(range, stages); }
-
-// Numbers and symbols stand closer than letters.
-bool Signs(const Language& range, Stages& stages) {
-  return PrintedWords<LatinApexor, LatinOptimalPath, DigitSpaceWidthThreadhold>(range, stages);
-}
-
-// Without stroke stages the whole ink is one character.
-bool LatinPair(const Language&, Stages& stages) {
-  RegisterStandardInk(stages, StandardInk::kCharacter);
-  RegisterReader<LatinApexor, LatinOptimalPath>(stages);
-  return true;
+template <Chain chain>
+Chain Printed(const Language& range, bool) {
+  return (range.options & Language::kCursive) != 0 ? nullptr : chain;
 }
 
 // Single characters belong to the character engine.
-bool Vietnamese(const Language& range, Stages& stages) {
-  return !stages.context.languages.single_character && Latin(range, stages);
+Chain Vietnamese(const Language& range, bool single_character) {
+  return single_character ? nullptr : Printed<ApexorChains::Latin>(range, single_character);
 }
 
 // Serbian and Tatar are written in two scripts.
-bool LatinOrCyrillic(const Language& range, Stages& stages) {
+Chain LatinOrCyrillic(const Language& range, bool single_character) {
   constexpr uint32_t kCyrillicScript = 0x8;
-  if ((range.variant & kCyrillicScript) == 0) return Latin(range, stages);
-  RegisterStandardInk(stages, StandardInk::kCharacter);
-  RegisterReader<CyrillicApexor, CyrillicOptimalPath>(stages);
-  return true;
+  if ((range.variant & kCyrillicScript) != 0) return ApexorChains::CyrillicCharacter;
+  return Printed<ApexorChains::Latin>(range, single_character);
 }
 
-bool Hebrew(const Language&, Stages& stages) {
-  RegisterStandardInk(stages, StandardInk::kLine);
-  RegisterStrokeStages(stages);
-  RegisterReader<Apexor, HebrewOptimalPath>(stages);
-  return true;
-}
-
-bool GestureExtension(const Language&, Stages& stages) {
-  RegisterStandardInk(stages, StandardInk::kLine);
-  Register<SegmentBound, BaseLine, BaseApartLength, LocalMinMaxima, NormalizeValue, OverLap, TraceLength, ClosedShape,
-           OverLapValue, MainSub, CorpusLine, DigitSpaceWidthThreadhold>(stages.features);
-  Register<MakePart, SortPart, MakeMatrix>(stages.segmentation);
-  RegisterReader<Apexor, LatinOptimalPath>(stages);
-  return true;
-}
-
-// Scripts whose characters are recognised one at a time.
-bool Characters(const Language&, Stages& stages) {
-  RegisterStandardInk(stages, StandardInk::kCharacter);
-  (void)stages.recognizer.Register(Apexor(&stages.context));
-  return true;
-}
+enum LineOrder { kLeftToRight, kAsWritten };
 
 struct Row {
   Language::Language language;
-  Chain chain;
+  Choice choose;
+  LineOrder order = kLeftToRight;
 };
 
 constexpr Row kRows[] = {
-    {Language::kBelarusian, Cyrillic},
-    {Language::kBulgarian, Cyrillic},
-    {Language::kKazakh, Cyrillic},
-    {Language::kMacedonian, Cyrillic},
-    {Language::kMongolian, Cyrillic},
-    {Language::kRussian, Cyrillic},
-    {Language::kUkrainian, Cyrillic},
-    {Language::kHebrew, Hebrew},
-    {Language::kGestureExtension, GestureExtension},
-    {Language::kBengali, Characters},
-    {Language::kHindi, Characters},
-    {Language::kGaelic, LatinPair},
-    {Language::kSouthernSotho, LatinPair},
-    {Language::kGreek, Greek},
+    {Language::kBelarusian, Always<ApexorChains::Cyrillic>},
+    {Language::kBulgarian, Always<ApexorChains::Cyrillic>},
+    {Language::kKazakh, Always<ApexorChains::Cyrillic>},
+    {Language::kMacedonian, Always<ApexorChains::Cyrillic>},
+    {Language::kMongolian, Always<ApexorChains::Cyrillic>},
+    {Language::kRussian, Always<ApexorChains::Cyrillic>},
+    {Language::kUkrainian, Always<ApexorChains::Cyrillic>},
+    {Language::kHebrew, Always<ApexorChains::Hebrew>, kAsWritten},
+    {Language::kGestureExtension, Always<ApexorChains::GestureExtension>},
+    {Language::kBengali, Always<ApexorChains::Character>},
+    {Language::kHindi, Always<ApexorChains::Character>},
+    {Language::kGaelic, Always<ApexorChains::LatinCharacter>},
+    {Language::kSouthernSotho, Always<ApexorChains::LatinCharacter>},
+    {Language::kGreek, Printed<ApexorChains::Greek>},
     {Language::kSerbian, LatinOrCyrillic},
     {Language::kTatar, LatinOrCyrillic},
-    {Language::kNumeric, Signs},
-    {Language::kSymbol, Signs},
-    {Language::kAlbanian, Latin},
-    {Language::kBasque, Latin},
-    {Language::kCatalan, Latin},
-    {Language::kCroatian, Latin},
-    {Language::kCzech, Latin},
-    {Language::kDanish, Latin},
-    {Language::kDutch, Latin},
-    {Language::kEnglish, Latin},
-    {Language::kEstonian, Latin},
-    {Language::kFijian, Latin},
-    {Language::kFinnish, Latin},
-    {Language::kFrench, Latin},
-    {Language::kGalician, Latin},
-    {Language::kGerman, Latin},
-    {Language::kHungarian, Latin},
-    {Language::kIcelandic, Latin},
-    {Language::kIndonesian, Latin},
-    {Language::kIrish, Latin},
-    {Language::kItalian, Latin},
-    {Language::kLatvian, Latin},
-    {Language::kLithuanian, Latin},
-    {Language::kMalay, Latin},
-    {Language::kMaori, Latin},
-    {Language::kNorwegian, Latin},
-    {Language::kOromo, Latin},
-    {Language::kPolish, Latin},
-    {Language::kPortuguese, Latin},
-    {Language::kRomanian, Latin},
-    {Language::kSamoan, Latin},
-    {Language::kSlovak, Latin},
-    {Language::kSlovenian, Latin},
-    {Language::kSpanish, Latin},
-    {Language::kSwahili, Latin},
-    {Language::kSwati, Latin},
-    {Language::kSwedish, Latin},
-    {Language::kTahitian, Latin},
-    {Language::kTonga, Latin},
-    {Language::kTurkish, Latin},
+    {Language::kNumeric, Printed<ApexorChains::Signs>},
+    {Language::kSymbol, Printed<ApexorChains::Signs>},
+    {Language::kAlbanian, Printed<ApexorChains::Latin>},
+    {Language::kBasque, Printed<ApexorChains::Latin>},
+    {Language::kCatalan, Printed<ApexorChains::Latin>},
+    {Language::kCroatian, Printed<ApexorChains::Latin>},
+    {Language::kCzech, Printed<ApexorChains::Latin>},
+    {Language::kDanish, Printed<ApexorChains::Latin>},
+    {Language::kDutch, Printed<ApexorChains::Latin>},
+    {Language::kEnglish, Printed<ApexorChains::Latin>},
+    {Language::kEstonian, Printed<ApexorChains::Latin>},
+    {Language::kFijian, Printed<ApexorChains::Latin>},
+    {Language::kFinnish, Printed<ApexorChains::Latin>},
+    {Language::kFrench, Printed<ApexorChains::Latin>},
+    {Language::kGalician, Printed<ApexorChains::Latin>},
+    {Language::kGerman, Printed<ApexorChains::Latin>},
+    {Language::kHungarian, Printed<ApexorChains::Latin>},
+    {Language::kIcelandic, Printed<ApexorChains::Latin>},
+    {Language::kIndonesian, Printed<ApexorChains::Latin>},
+    {Language::kIrish, Printed<ApexorChains::Latin>},
+    {Language::kItalian, Printed<ApexorChains::Latin>},
+    {Language::kLatvian, Printed<ApexorChains::Latin>},
+    {Language::kLithuanian, Printed<ApexorChains::Latin>},
+    {Language::kMalay, Printed<ApexorChains::Latin>},
+    {Language::kMaori, Printed<ApexorChains::Latin>},
+    {Language::kNorwegian, Printed<ApexorChains::Latin>},
+    {Language::kOromo, Printed<ApexorChains::Latin>},
+    {Language::kPolish, Printed<ApexorChains::Latin>},
+    {Language::kPortuguese, Printed<ApexorChains::Latin>},
+    {Language::kRomanian, Printed<ApexorChains::Latin>},
+    {Language::kSamoan, Printed<ApexorChains::Latin>},
+    {Language::kSlovak, Printed<ApexorChains::Latin>},
+    {Language::kSlovenian, Printed<ApexorChains::Latin>},
+    {Language::kSpanish, Printed<ApexorChains::Latin>},
+    {Language::kSwahili, Printed<ApexorChains::Latin>},
+    {Language::kSwati, Printed<ApexorChains::Latin>},
+    {Language::kSwedish, Printed<ApexorChains::Latin>},
+    {Language::kTahitian, Printed<ApexorChains::Latin>},
+    {Language::kTonga, Printed<ApexorChains::Latin>},
+    {Language::kTurkish, Printed<ApexorChains::Latin>},
     {Language::kVietnamese, Vietnamese},
-    {Language::kXhosa, Latin},
-    {Language::kZulu, Latin},
+    {Language::kXhosa, Printed<ApexorChains::Latin>},
+    {Language::kZulu, Printed<ApexorChains::Latin>},
 };
+
+const Row* FindRow(Language::Language language) {
+  const Row* row =
+      std::find_if(std::begin(kRows), std::end(kRows), [&](const Row& r) { return r.language == language; });
+  return row == std::end(kRows) ? nullptr : row;
+}
 
 }  // namespace
 
-bool WireChain(const lm::LanguageRange& range, Stages& stages) {
-  for (const Row& row : kRows) {
-    if (row.language == range.language) return row.chain(range, stages);
-  }
-  return false;
+Chain ChooseChain(const lm::LanguageRange& range, bool single_character) {
+  const Row* row = FindRow(range.language);
+  return row == nullptr ? nullptr : row->choose(range, single_character);
+}
+
+bool IsArranged(lm::LanguageRange::Language language) {
+  const Row* row = FindRow(language);
+  return row == nullptr || row->order == kLeftToRight;
 }
 
 }  // namespace kavrin::hwr

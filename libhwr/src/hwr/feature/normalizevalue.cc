@@ -6,7 +6,8 @@ namespace kavrin::hwr {
 
 Result NormalizeValue::Run(const Trace& trace, const Segment& strokes, FeatureMap& map) {
   Size size;
-  if (Analyzer::GetNormalizeRate(trace, strokes, size.rate) != kSuccess) return KAVRIN_FAIL(kFailed);
+  const Result result = Analyzer::GetNormalizeRate(trace, strokes, size.rate);
+  if (result != kSuccess) return KAVRIN_FAIL(result);
   map.Store(new DataType(size));
   return kSuccess;
 }

@@ -13,22 +13,24 @@ namespace {
 
 using Tongue = lm::LanguageRange;
 
+constexpr uint32_t kUnistrokeType = 0x80;
+
 // The engine knows characters by the type bits of its templates.
 uint32_t TypeOfOptions(uint32_t options) {
   constexpr struct {
     uint32_t option;
     uint32_t type;
-  } kTypes[] = {{Tongue::kUpperCase, 0x1}, {Tongue::kLowerCase, 0x2},       {Tongue::kConsonant, 0x4},
-                {Tongue::kVowel, 0x8},     {Tongue::kDependentVowel, 0x10}, {Tongue::kNumericOption, 0x20},
-                {Tongue::kSign, 0x40},     {Tongue::kUnistroke, 0x80}};
+  } kTypes[] = {{Tongue::kUpperCase, 0x1}, {Tongue::kLowerCase, 0x2},           {Tongue::kConsonant, 0x4},
+                {Tongue::kVowel, 0x8},     {Tongue::kDependentVowel, 0x10},     {Tongue::kNumericOption, 0x20},
+                {Tongue::kSign, 0x40},     {Tongue::kUnistroke, kUnistrokeType}};
   uint32_t type = 0;
   for (const auto& row : kTypes) {
     if ((options & row.option) != 0) type |= row.type;
   }
-  return type;
+  // A language named without kinds of characters means them all.
+  constexpr uint32_t kAllKinds = kUnistrokeType - 1;
+  return (type & kAllKinds) == 0 ? type | kAllKinds : type;
 }
-
-constexpr uint32_t kUnistrokeType = 0x80;
 
 // The engine's coordinates; its largest value means "unset".
 constexpr double kLargest = 65534;
@@ -53,16 +55,16 @@ Apexor::Language Apexor::GetLanguage(const lm::LanguageRange& range) const {
   Language language;
   switch (range.language) {
     case Tongue::kBengali:
-      language.bits = 0x40;
+      language.bits = SCRB::kBengaliBit;
       break;
     case Tongue::kHebrew:
-      language.bits = 0x8;
+      language.bits = SCRB::kHebrewBit;
       break;
     case Tongue::kHindi:
-      language.bits = 0x20;
+      language.bits = SCRB::kHindiBit;
       break;
     case Tongue::kGestureExtension:
-      language.bits = 0x10000;
+      language.bits = SCRB::kGestureBit;
       language.type = 0x20020;
       language.use_options = false;
       language.core_height = 400;  // all as high as capitals
@@ -109,8 +111,7 @@ Result Apexor::Initialize() {
   engine_->ClearTemplate();
   const SCRB::ResultCode installed = engine_->SetTemplate(blocks);
   engine_->SetLang(bits, type, 0);
-  engine_->SetType(type);
-  return SCRB::Failed(installed) ? kFailed : kSuccess;
+  return SCRB::Failed(installed) || SCRB::Failed(engine_->SetType(type)) ? kFailed : kSuccess;
 }
 
 void Apexor::LoadTemplateData(Tongue::Language language, SCRB::vector<SCRB::TemplateData>& blocks) const {
@@ -123,17 +124,17 @@ void Apexor::LoadTemplateData(Tongue::Language language, SCRB::vector<SCRB::Temp
   blocks.push_back({block.data, block.size});
 }
 
-void Apexor::SetUserData() {
+SCRB::ResultCode Apexor::SetUserData() {
   const SettingObject* setting = context_->setting;
-  if (setting == nullptr) return;
+  if (setting == nullptr) return SCRB::kSuccess;
   std::u16string_view characters = setting->recognition.character_set.view();
   characters = characters.substr(0, characters.find(u'\0'));
-  engine_->SetUserCodes(characters);
+  return engine_->SetUserCodes(characters);
 }
 
 // The engine's coordinates are unsigned and 16 bits wide: the area that the character was written in begins at (0, 0),
 // or the character itself, without an area or too far from it.
-void Apexor::SetInk(const Trace& trace, double scale) {
+SCRB::ResultCode Apexor::SetInk(const Trace& trace, double scale) {
   const Rect box = Trace::GetPointBound(trace.All());
   Point origin = {box.left, box.top, 0};
   const Rect& area = context_->writing_area;
@@ -152,16 +153,15 @@ void Apexor::SetInk(const Trace& trace, double scale) {
   }
   engine_->Clear();
   for (const Point& point : trace) {
-    if (Trace::IsMark(point)) {
-      engine_->EndStroke();
-    } else {
-      engine_->Add(x(point.x), y(point.y));
-    }
+    const SCRB::ResultCode result =
+        Trace::IsMark(point) ? engine_->EndStroke() : engine_->Add(x(point.x), y(point.y));
+    if (SCRB::Failed(result)) return result;
   }
+  return SCRB::kSuccess;
 }
 
 SCRB::ResultCode Apexor::Recognize(const Trace& trace, double scale, Candidates& out) {
-  SetInk(trace, scale);
+  if (const SCRB::ResultCode result = SetInk(trace, scale); SCRB::Failed(result)) return result;
   constexpr uint32_t kMaxCandidates = 10;
   constexpr uint32_t kMaxDistance = 5000;
   uint16_t codes[kMaxCandidates];
@@ -182,14 +182,12 @@ SCRB::ResultCode Apexor::Recognize(const Trace& trace, double scale, Candidates&
 
 Result Apexor::Run(const Trace& trace, Candidates& out) {
   if (engine_ == nullptr) return KAVRIN_FAIL(kFailed);
-  SetUserData();
-  return SCRB::Failed(Recognize(trace, 1, out)) ? kFailed : kSuccess;
+  return SCRB::Failed(SetUserData()) || SCRB::Failed(Recognize(trace, 1, out)) ? kFailed : kSuccess;
 }
 
 Result Apexor::Run(const Trace&, FeatureMap& features, const Segmentation::CellMatrix& cells, BlockMatrix& blocks) {
   if (engine_ == nullptr) return KAVRIN_FAIL(kFailed);
-  if (!blocks.Resize(cells.dimension())) return KAVRIN_FAIL(kOutOfMemory);
-  SetUserData();
+  if (!blocks.Resize(cells.dimension()) || SCRB::Failed(SetUserData())) return KAVRIN_FAIL(kOutOfMemory);
   const double scale = context_->languages.single_character ? 1 : GetLineScale(features, core_height_);
   const bool unistroke = (engine_->GetCharType().m_type & kUnistrokeType) != 0;
   for (uint32_t k = 0; k < cells.size(); ++k) {
@@ -198,14 +196,16 @@ Result Apexor::Run(const Trace&, FeatureMap& features, const Segmentation::CellM
     if (cell.ranges.empty()) continue;
     character_.Clear();
     // With the mark that closes each stroke.
-    for (const auto& range : cell.ranges) character_.Append(range.begin(), range.end() + 1);
+    for (const auto& range : cell.ranges) {
+      if (!character_.Append(range.begin(), range.end() + 1)) return KAVRIN_FAIL(kOutOfMemory);
+    }
     const SCRB::ResultCode result = Recognize(character_, scale, block.candidates);
     if (result == SCRB::kObjectMissing || result == SCRB::kNoTemplateSet) return kFailed;
     // Ink that can't be matched, such as a stroke without points, costs the line nothing but this cell.
     if (!unistroke) PostProcess(features, cell, block.candidates);
     block.empty = block.candidates.empty() && k + 1 != cells.size();
     block.bound = cell.bound;
-    block.indexes = cell.orders;
+    if (!block.indexes.Assign(cell.orders)) return KAVRIN_FAIL(kOutOfMemory);
   }
   return kSuccess;
 }

@@ -38,7 +38,7 @@ class Apexor : public Recognizer {
  protected:
   // What the engine needs for one language of a request.
   struct Language {
-    uint32_t bits = 0;         // the engine's language bits
+    uint32_t bits = 0;         // SCRB::LanguageBit of the templates to take
     uint32_t type = 0;         // its character-type bits, besides those of the request's options
     bool use_options = true;   // whether the request's options choose character types
     bool use_letters = false;  // answer the language's own letters only
@@ -55,8 +55,8 @@ class Apexor : public Recognizer {
 
  private:
   void LoadTemplateData(lm::LanguageRange::Language language, SCRB::vector<SCRB::TemplateData>& blocks) const;
-  void SetUserData();
-  void SetInk(const Trace& trace, double scale);
+  SCRB::ResultCode SetUserData();
+  SCRB::ResultCode SetInk(const Trace& trace, double scale);
   // Appends the engine's answers for one character.
   SCRB::ResultCode Recognize(const Trace& trace, double scale, Candidates& out);
 

@@ -8,6 +8,7 @@
 #include "hwr/recognizer/apexor/cyrillicapexor.h"
 #include "hwr/recognizer/apexor/greekapexor.h"
 #include "hwr/recognizer/apexor/latinapexor.h"
+#include "hwr/recognizer/apexor/testtemplates.h"
 #include "support/log_recorder.h"
 
 namespace kavrin::hwr {
@@ -17,35 +18,6 @@ using namespace std::literals;
 using L = lm::LanguageRange;
 
 constexpr char kInk[] = "0,0 0,100 100,100 |";
-
-// Characters that are all written like kInk, the later the less exactly.
-struct Templates {
-  SCRB::CharType type;
-  std::u16string_view letters;
-};
-
-std::vector<std::byte> MakeImage(std::initializer_list<Templates> runs) {
-  SCRB::EngineHandler engine;
-  engine.SetLang(1, 0, 0);
-  engine.SetType(0);
-  for (const Templates& run : runs) {
-    uint16_t slip = 0;
-    for (const char16_t letter : run.letters) {
-      const char16_t label[] = {letter, 0};
-      engine.Clear();
-      engine.Add(0, 0);
-      engine.Add(slip, 100);
-      engine.Add(100, 100);
-      EXPECT_EQ(engine.RegisterUserTemplate(label, &run.type), SCRB::kSuccess);
-      slip += 2;
-    }
-  }
-  const uint8_t* image = nullptr;
-  uint32_t size = 0;
-  EXPECT_EQ(engine.StoreUserTemplate(&image, &size), SCRB::kSuccess);
-  const auto* bytes = reinterpret_cast<const std::byte*>(image);
-  return {bytes, bytes + size};
-}
 
 class ApexorTest : public testing::Test {
  protected:
@@ -84,7 +56,7 @@ TEST_F(ApexorTest, AnswersTheCharactersOfTheRequest) {
   Add(L::kLatin1, {{{0x2000, 0, 0}, u"éñ"}});
   Add(L::kLatinEx, {{{0x40000, 0, 0}, u"čş"}});
   Add(L::kEnglishUnistroke, {{{0x1, 0, 0}, u"u"}});
-  Add(L::kVietnamese, {{{0x200000, 0, 0x1}, u"Ơ"}, {{0x200000, 0, 0x2}, u"ơ"}});
+  Add(L::kVietnamese, {{{0x200000, 0, 0x1}, u"Ơ"}, {{0x200000, 0, 0x2}, u"ơ"}, {{0x200000, 0, 0x20}, u"5"}});
   Add(L::kNumeric, {{{0x4000, 0, 0}, u"1"}});
   Add(L::kSymbol, {{{0x8000, 0, 0}, u"+"}});
   Add(L::kGreek, {{{0x2, 0, 0}, u"λ"}});
@@ -110,7 +82,11 @@ TEST_F(ApexorTest, AnswersTheCharactersOfTheRequest) {
       {Make<LatinApexor>({{L::kSpanish}}), u"léñ"},
       {Make<LatinApexor>({{L::kCzech}}), u"léč"},
       {Make<LatinApexor>({{L::kCroatian}}), u"lč"},
-      {Make<LatinApexor>({{L::kVietnamese, L::kUpperCase}}), u"Ơ"},
+      // Without kinds of characters all are meant.
+      {Make<LatinApexor>({{L::kVietnamese}}), u"Ơơ5"},
+      {Make<LatinApexor>({{L::kVietnamese, L::kTone | L::kMultiLine}}), u"Ơơ5"},
+      {Make<LatinApexor>({{L::kVietnamese, L::kNumericOption}}), u"5"},
+      {Make<LatinApexor>({{L::kVietnamese, L::kUpperCase}, {L::kSymbol}}), u"Ơ+"},
       {Make<LatinApexor>({{L::kVietnamese, L::kUpperCase | L::kLowerCase}}), u"Ơơ"},
       {Make<LatinApexor>({{L::kNumeric}, {L::kSymbol}}), u"1+"},
       {Make<GreekApexor>({{L::kGreek}, {L::kNumeric}, {L::kSymbol}}), u"λ1+"},

@@ -58,11 +58,11 @@ int Steps(WideChar c, const CellClasses& classes, size_t strokes, const int32_t*
 Apexor::Language GreekApexor::GetLanguage(const lm::LanguageRange& range) const {
   switch (range.language) {
     case Tongue::kGreek:
-      return {.bits = 0x2, .templates = {Tongue::kGreek}};
+      return {.bits = SCRB::kGreekBit, .templates = {Tongue::kGreek}};
     case Tongue::kNumeric:
-      return {.bits = 0x4000, .templates = {Tongue::kNumeric}};
+      return {.bits = SCRB::kNumericBit, .use_options = false, .templates = {Tongue::kNumeric}};
     case Tongue::kSymbol:
-      return {.bits = 0x8000, .templates = {Tongue::kSymbol}};
+      return {.bits = SCRB::kSymbolBit, .use_options = false, .templates = {Tongue::kSymbol}};
     default:
       return {.use_options = false, .templates = {range.language}};
   }

@@ -101,7 +101,9 @@ Apexor::Language LatinApexor::GetLanguage(const lm::LanguageRange& range) const 
     case Tongue::kPortuguese:
     case Tongue::kSpanish:
     case Tongue::kSwedish:
-      return {.bits = 0x2001, .use_letters = true, .templates = {Tongue::kLatin, Tongue::kLatin1}};
+      return {.bits = SCRB::kLatinBit | SCRB::kLatin1Bit,
+              .use_letters = true,
+              .templates = {Tongue::kLatin, Tongue::kLatin1}};
     case Tongue::kCatalan:
     case Tongue::kCzech:
     case Tongue::kEstonian:
@@ -110,24 +112,28 @@ Apexor::Language LatinApexor::GetLanguage(const lm::LanguageRange& range) const 
     case Tongue::kRomanian:
     case Tongue::kSlovak:
     case Tongue::kTurkish:
-      return {.bits = 0x42001, .use_letters = true, .templates = {Tongue::kLatin, Tongue::kLatin1, Tongue::kLatinEx}};
+      return {.bits = SCRB::kLatinBit | SCRB::kLatin1Bit | SCRB::kLatinExBit,
+              .use_letters = true,
+              .templates = {Tongue::kLatin, Tongue::kLatin1, Tongue::kLatinEx}};
     case Tongue::kCroatian:
     case Tongue::kLatvian:
     case Tongue::kLithuanian:
     case Tongue::kSerbian:
     case Tongue::kSlovenian:
-      return {.bits = 0x40001, .use_letters = true, .templates = {Tongue::kLatin, Tongue::kLatinEx}};
+      return {.bits = SCRB::kLatinBit | SCRB::kLatinExBit,
+              .use_letters = true,
+              .templates = {Tongue::kLatin, Tongue::kLatinEx}};
     case Tongue::kEnglish:
-      return {.bits = 0x1,
+      return {.bits = SCRB::kLatinBit,
               .templates = {(range.options & Tongue::kUnistroke) != 0 ? Tongue::kEnglishUnistroke : Tongue::kLatin}};
     case Tongue::kVietnamese:
-      return {.bits = 0x200000, .templates = {Tongue::kVietnamese}};
+      return {.bits = SCRB::kVietnameseBit, .templates = {Tongue::kVietnamese}};
     case Tongue::kNumeric:
-      return {.bits = 0x4000, .use_options = false, .templates = {Tongue::kNumeric}};
+      return {.bits = SCRB::kNumericBit, .use_options = false, .templates = {Tongue::kNumeric}};
     case Tongue::kSymbol:
-      return {.bits = 0x8000, .use_options = false, .templates = {Tongue::kSymbol}};
+      return {.bits = SCRB::kSymbolBit, .use_options = false, .templates = {Tongue::kSymbol}};
     default:
-      return {.bits = 0x1, .templates = {Tongue::kLatin}};
+      return {.bits = SCRB::kLatinBit, .templates = {Tongue::kLatin}};
   }
 }
 
