@@ -6,11 +6,13 @@
 #include <map>
 
 #include "dot_groups.h"
+#include "hand_variants.h"
 #include "hwr/apexor/dynamic_time_warping.h"
 #include "hwr/apexor/preprocessor.h"
 #include "hwr/apexor/static_storage.h"
 #include "hwr/apexor/template_matching_context.h"
 #include "stroke_variants.h"
+#include "template_choice.h"
 
 namespace models {
 
@@ -21,6 +23,14 @@ constexpr uint32_t kLookAlike = 2000;
 
 // The engine numbers them with 16 bits.
 constexpr uint32_t kMostTemplates = 65535;
+
+// Stranger variants of a sample aren't worth a template.
+constexpr int kOddest = 5;
+// There are too many ways to write three strokes and more.
+constexpr int kOddestOfMany = 2;
+
+// By how many others each variant is written when the templates are chosen.
+constexpr int kOtherHands = 2;
 
 // Coordinates are unsigned in the engine.
 SCRB::Ink ToEngineInk(const std::vector<InkStroke>& strokes) {
@@ -38,17 +48,11 @@ SCRB::Ink ToEngineInk(const std::vector<InkStroke>& strokes) {
   return ink;
 }
 
-struct Template {
-  char16_t letter = 0;
-  int oddity = 0;  // 0 for a sample as it was written
-  SCRB::Ink ink;
-};
-
 std::vector<std::byte> MakeImage(const std::vector<Template>& templates, const std::vector<DotPair>& pairs,
                                  const ModelPlan& plan) {
   SCRB::vector<SCRB::Ink> inks;
-  // A run of templates for each change of bits or type: of equally near templates the first one wins, so they keep their
-  // order.
+  // A run of templates for each change of bits or type: of equally near templates the first one wins, so they keep
+  // their order.
   SCRB::vector<SCRB::InkIndex> index;
   for (const Template& t : templates) {
     const uint32_t bits = BitsOf(plan, t.letter);
@@ -63,23 +67,6 @@ std::vector<std::byte> MakeImage(const std::vector<Template>& templates, const s
   if (inks.empty() || SCRB::Failed(SCRB::StaticStorage::Store(inks, index, &image))) return {};
   AppendDotGroups(pairs, plan.bits, &image);
   return {image.begin(), image.end()};
-}
-
-// The distance of two inks, or at least `limit` when it isn't below that.
-uint32_t Distance(SCRB::DynamicTimeWarping* matcher, const SCRB::Ink& a, const SCRB::Ink& b, uint32_t limit) {
-  if (a.m_strokes.size() != b.m_strokes.size()) return limit;
-  // The ends of strokes are always matched with each other.
-  uint32_t least = 0;
-  for (uint32_t k = 0; k < a.m_strokes.size(); ++k) {
-    const auto& p = a.m_strokes[k].m_points;
-    const auto& q = b.m_strokes[k].m_points;
-    if (p.size() < 2 || q.size() < 2) continue;
-    least += std::abs(p.front().x - q.front().x) + std::abs(p.front().y - q.front().y);
-    least += std::abs(p.back().x - q.back().x) + std::abs(p.back().y - q.back().y);
-  }
-  uint32_t distance = 0;
-  if (least >= limit || SCRB::Failed(matcher->ComputeDistance(a, b, &distance))) return limit;
-  return std::min(distance, limit);
 }
 
 // Leaves out templates that add nothing: one of the same character lies much nearer than any other character. The first
@@ -186,17 +173,31 @@ std::vector<std::byte> MakeTemplates(const std::vector<InkSample>& samples, cons
   if (!SCRB::ChoosePreprocessors(plan.bits, 0, &context.m_preprocessors)) return {};
   SCRB::PreprocessorManager preprocessors(&context);
 
+  const auto prepare = [&](const std::vector<InkStroke>& strokes, std::vector<SCRB::Ink>* out) {
+    SCRB::Ink ink = ToEngineInk(strokes);
+    if (SCRB::Failed(preprocessors.Run(&ink))) return false;
+    ink.m_rawStrokes.Clear();
+    out->push_back(std::move(ink));
+    return true;
+  };
+
+  unsigned hand = 0;
   std::vector<Template> candidates;
   for (const InkSample& sample : samples) {
-    const std::vector<StrokeVariant> ways =
-        variants ? MakeVariants(sample.strokes) : std::vector<StrokeVariant>{{sample.strokes, 0}};
-    for (const StrokeVariant& variant : ways) {
-      if (plan.unistroke && variant.strokes.size() != 1) continue;
-      SCRB::Ink ink = ToEngineInk(variant.strokes);
-      if (SCRB::Failed(preprocessors.Run(&ink))) continue;
-      ink.m_rawStrokes.Clear();
-      ink.m_candidates.push_back(SCRB::string(sample.text));
-      candidates.push_back({sample.text[0], variant.oddity, std::move(ink)});
+    // Rarer characters are written with more care, and odd variants of them would be taken for letters.
+    const bool vary = variants && RarityOf(sample.text[0]) <= kRareAccent;
+    const int oddest = sample.strokes.size() > 2 ? kOddestOfMany : kOddest;
+    for (const StrokeVariant& variant :
+         vary ? MakeVariants(sample.strokes) : std::vector<StrokeVariant>{{sample.strokes, 0}}) {
+      if (variant.oddity > oddest || (plan.unistroke && variant.strokes.size() != 1)) continue;
+      std::vector<SCRB::Ink> inks;
+      if (!prepare(variant.strokes, &inks)) continue;
+      Template candidate{sample.text[0], variant.oddity, std::move(inks[0]), {}};
+      candidate.ink.m_candidates.push_back(SCRB::string(sample.text));
+      for (int i = 0; vary && i < kOtherHands; ++i) {
+        prepare(WriteByOtherHand(variant.strokes, hand++), &candidate.other_hands);
+      }
+      candidates.push_back(std::move(candidate));
     }
   }
   // The likeliest first: an odd variant counts only where nobody writes like that. Of two letters with the same shape
@@ -207,8 +208,10 @@ std::vector<std::byte> MakeTemplates(const std::vector<InkSample>& samples, cons
 
   SCRB::DynamicTimeWarping matcher(&context);
   std::vector<Template> templates = LeaveOutNeighbours(&matcher, std::move(candidates));
+  if (variants) templates = ChooseVariants(&matcher, std::move(templates));
   templates.resize(std::min<size_t>(templates.size(), kMostTemplates));
   const std::vector<DotPair> pairs = FindDotPairs(&matcher, &templates);
+  PutRareBehind(&templates);
   return MakeImage(templates, pairs, plan);
 }
 

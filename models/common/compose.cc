@@ -28,15 +28,18 @@ void Place(std::vector<InkStroke>* strokes, double factor, double dx, double dy)
   }
 }
 
+// Drawings of odd ways to write a letter are for models.
+bool IsHasty(const InkSample& sample) { return sample.writer.starts_with("hasty-"); }
+
 }  // namespace
 
 Composer::Composer(const std::vector<InkSample>& letters, const std::vector<InkSample>& pattern) {
   std::map<char16_t, Box> places;
   for (const InkSample& sample : pattern) {
-    if (sample.text.size() == 1) places.emplace(sample.text[0], BoxOf(sample.strokes));
+    if (sample.text.size() == 1 && !IsHasty(sample)) places.emplace(sample.text[0], BoxOf(sample.strokes));
   }
   for (const InkSample& sample : letters) {
-    if (sample.text.size() != 1) continue;
+    if (sample.text.size() != 1 || IsHasty(sample)) continue;
     std::vector<InkStroke> strokes = sample.strokes;
     Box box = BoxOf(strokes);
     if (const auto place = places.find(sample.text[0]); place != places.end()) {

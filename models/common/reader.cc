@@ -1,7 +1,9 @@
 #include "common/reader.h"
 
 #include <algorithm>
+#include <clocale>
 #include <cstring>
+#include <cwctype>
 
 namespace models {
 
@@ -30,6 +32,21 @@ bool IsAmongFirst(size_t count, const std::u16string& text, const Lines& lines) 
     }
   }
   return at == text.size() + 1;
+}
+
+std::u16string IgnoreCase(std::u16string text) {
+  static const locale_t kAllLetters = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+  for (char16_t& c : text) c = static_cast<char16_t>(towlower_l(c, kAllLetters));
+  return text;
+}
+
+Lines IgnoreCase(Lines lines) {
+  for (auto& line : lines) {
+    for (Word& word : line) {
+      for (std::u16string& reading : word) reading = IgnoreCase(std::move(reading));
+    }
+  }
+  return lines;
 }
 
 std::string OnOneLine(std::u16string text) {

@@ -18,6 +18,9 @@ using Lines = std::vector<std::vector<Word>>;
 std::u16string TextOf(const Lines& lines);
 // Whether the text was read in as many words and lines, and each word is among its first `count` readings.
 bool IsAmongFirst(size_t count, const std::u16string& text, const Lines& lines);
+// The same in small letters.
+std::u16string IgnoreCase(std::u16string text);
+Lines IgnoreCase(Lines lines);
 // To print: with "/" between lines.
 std::string OnOneLine(std::u16string text);
 

@@ -25,6 +25,7 @@ void Print(const char* model_folder, const std::string& name, const std::vector<
   models::Reader reader(model_folder, language, 0, SCRB_SINGLE_CHARACTER);
   reader.Read(samples[0].strokes);  // loads the models
   size_t first = 0;
+  size_t any_case = 0;
   size_t top5 = 0;
   for (const InkSample& sample : samples) {
     const models::Lines lines = reader.Read(sample.strokes);
@@ -32,6 +33,7 @@ void Print(const char* model_folder, const std::string& name, const std::vector<
     const auto place = std::find(readings.begin(), readings.end(), sample.text) - readings.begin();
     const bool found = place < std::ssize(readings);
     first += found && place == 0 ? 1 : 0;
+    any_case += models::IsAmongFirst(1, models::IgnoreCase(sample.text), models::IgnoreCase(lines)) ? 1 : 0;
     top5 += found && place < 5 ? 1 : 0;
     if (!show_wrong || (found && place == 0)) continue;
     std::printf("  %s writer %s, %zu strokes: %s, place %d\n", models::ToUtf8(sample.text).c_str(),
@@ -39,8 +41,8 @@ void Print(const char* model_folder, const std::string& name, const std::vector<
                 readings.empty() ? "-" : models::ToUtf8(readings[0]).c_str(), found ? static_cast<int>(place) : -1);
   }
   const double count = static_cast<double>(samples.size());
-  std::printf("%-24s %8zu %8.1f %8.1f %12.1f\n", name.c_str(), samples.size(), 100.0 * first / count,
-              100.0 * top5 / count, reader.time().count() / count);
+  std::printf("%-24s %8zu %8.1f %10.1f %8.1f %12.1f\n", name.c_str(), samples.size(), 100.0 * first / count,
+              100.0 * any_case / count, 100.0 * top5 / count, reader.time().count() / count);
 }
 
 }  // namespace
@@ -51,7 +53,7 @@ int main(int argc, char** argv) {
     std::fprintf(stderr, "usage: recognition_rate [--wrong] MODEL_FOLDER INK_FILE...\n");
     return 2;
   }
-  std::printf("%-24s %8s %8s %8s %12s\n", "file", "samples", "first %", "top 5 %", "us/character");
+  std::printf("%-24s %8s %8s %10s %8s %12s\n", "file", "samples", "first %", "any case %", "top 5 %", "us/character");
   for (int i = 2; i < argc; ++i) {
     std::vector<InkSample> samples;
     if (!models::ReadInk(argv[i], &samples)) return 1;

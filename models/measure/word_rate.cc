@@ -80,6 +80,7 @@ Texts MakeTexts(const Texts& words, bool two_lines) {
 void Measure(models::Reader* reader, const std::vector<Hand>& hands, bool two_lines, bool show_wrong) {
   size_t count = 0;
   size_t first = 0;
+  size_t any_case = 0;
   size_t top5 = 0;
   for (const Hand& hand : hands) {
     unsigned number = 0;
@@ -88,6 +89,7 @@ void Measure(models::Reader* reader, const std::vector<Hand>& hands, bool two_li
       const bool right = models::IsAmongFirst(1, text, lines);
       ++count;
       first += right ? 1 : 0;
+      any_case += models::IsAmongFirst(1, models::IgnoreCase(text), models::IgnoreCase(lines)) ? 1 : 0;
       top5 += models::IsAmongFirst(5, text, lines) ? 1 : 0;
       if (!show_wrong || right) continue;
       std::printf("\n  writer %s: %s is read as %s", hand.writer.c_str(), models::OnOneLine(text).c_str(),
@@ -95,7 +97,7 @@ void Measure(models::Reader* reader, const std::vector<Hand>& hands, bool two_li
     }
   }
   const double percent = static_cast<double>(std::max<size_t>(1, count)) / 100;
-  std::printf(" %8zu %8.1f %8.1f %9.0f", count, first / percent, top5 / percent,
+  std::printf(" %8zu %8.1f %10.1f %8.1f %9.0f", count, first / percent, any_case / percent, top5 / percent,
               reader->time().count() / (100 * percent));
   std::fflush(stdout);
 }
@@ -112,8 +114,11 @@ int main(int argc, char** argv) {
   std::vector<InkSample> pattern;
   if (!models::ReadInk(argv[3], &pattern)) return 1;
 
-  std::printf("%-20s %8s %8s %8s %9s %8s %8s %8s %9s\n", "file", "words", "first %", "top 5 %", "us/word", "2 lines",
-              "first %", "top 5 %", "us/text");
+  std::printf("%-20s", "file");
+  for (const char* kind : {"words", "2 lines"}) {
+    std::printf(" %8s %8s %10s %8s %9s", kind, "first %", "any case %", "top 5 %", "us/text");
+  }
+  std::printf("\n");
   for (int i = 4; i < argc; ++i) {
     std::vector<InkSample> samples;
     if (!models::ReadInk(argv[i], &samples)) return 1;

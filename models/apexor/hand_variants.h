@@ -1,0 +1,14 @@
+#pragma once
+
+#include <vector>
+
+#include "common/ink_file.h"
+
+namespace models {
+
+// Writes a character as another hand might: leaning, wider here and narrower there, with bent or boxy strokes that
+// begin and end elsewhere. The strokes stay the same in number, order and direction. Each number is a hand of its own,
+// which always writes the same.
+std::vector<InkStroke> WriteByOtherHand(const std::vector<InkStroke>& strokes, unsigned number);
+
+}  // namespace models
