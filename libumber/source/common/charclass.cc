@@ -137,6 +137,8 @@ void SetUserCharSet(std::u16string_view set) {
     // Candidates are compared in the codes of the narrow templates.
     const char16_t* symbol = std::find(std::begin(_latin1Symbol), std::end(_latin1Symbol), code);
     if (symbol != std::end(_latin1Symbol)) code = static_cast<char16_t>(128 + (symbol - _latin1Symbol));
+    if (code == u'₩') code = 10;
+    if (code == u'√') code = 26;
     user_set[_nUserCharSet++] = code;
     if (IsNumericMode(code)) user_set_modes |= kDigitMode;
     if (IsSymbolMode(code)) user_set_modes |= kSymbolMode;

@@ -25,7 +25,6 @@ int GetAccentType(char16_t) { return 10; }
 int GetBaseCode(char16_t) { return 29; }
 bool GetCompositeAccentChar(int, int, char16_t*) { return false; }
 int GetPossibleSimilarAccent(const tagKAVRC&, int, int, int32_t*) { return -1; }
-bool kavIsValidEuroAlpha(const tagKAVRC&, char16_t, bool) { return false; }
 bool IsVietCompCode(char16_t) { return false; }
 bool RecoIncludingToneMark(const tagKAVRC&, const tagKAVINKC&, engData&, tagENGFEATURE*, tagKAVRESULT&, char16_t*,
                            char16_t*) {
