@@ -10,12 +10,13 @@
 #include <stdlib.h>
 #include <string.h>
 
-enum { kMultiLine = 0x20, kAlternatives = 4, kRows = 8, kColumns = 44 };
+enum { kKorean = 101, kMultiLine = 0x20, kAlternatives = 4, kRows = 8, kColumns = 44 };
 
 static SCRBSetting MakeSetting(int language) {
   SCRBSetting setting = SCRBCreateSettingObject();
   SCRBAddLanguage(setting, language, kMultiLine);
-  SCRBSetRecognitionMode(setting, SCRB_MULTI_CHARACTER);
+  /* Of Korean, only single syllables can be read so far. */
+  SCRBSetRecognitionMode(setting, language == kKorean ? SCRB_SINGLE_CHARACTER : SCRB_MULTI_CHARACTER);
   SCRBSetAttribute(setting);
   return setting;
 }

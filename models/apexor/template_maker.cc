@@ -5,12 +5,12 @@
 #include <cstdio>
 #include <map>
 
+#include "common/stroke_variants.h"
 #include "dot_groups.h"
 #include "hwr/apexor/dynamic_time_warping.h"
 #include "hwr/apexor/preprocessor.h"
 #include "hwr/apexor/static_storage.h"
 #include "hwr/apexor/template_matching_context.h"
-#include "stroke_variants.h"
 
 namespace models {
 

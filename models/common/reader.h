@@ -18,6 +18,8 @@ using Lines = std::vector<std::vector<Word>>;
 std::u16string TextOf(const Lines& lines);
 // Whether the text was read in as many words and lines, and each word is among its first `count` readings.
 bool IsAmongFirst(size_t count, const std::u16string& text, const Lines& lines);
+// How many letters of a text were read wrongly, left out or added. Their case doesn't count.
+size_t CountWrongLetters(const std::u16string& text, const std::u16string& read);
 // To print: with "/" between lines.
 std::string OnOneLine(std::u16string text);
 
@@ -33,6 +35,10 @@ class Reader {
   Reader& operator=(const Reader&) = delete;
   ~Reader();
 
+  // Reads another language beside the first one.
+  void AddLanguage(int language);
+  void SetCandidateSize(int count);
+  void SetUserCharSet(const std::u16string& characters);
   // Empty when nothing was recognised.
   Lines Read(const std::vector<InkStroke>& strokes);
 

@@ -84,6 +84,8 @@ SCRB_API uint32_t SCRBSetContinuity(SCRBSetting setting, uint8_t continuity);
 SCRB_API uint32_t SCRBSetWritingArea(SCRBSetting setting, int32_t left, int32_t top, int32_t right, int32_t bottom,
                                      int32_t size_rate);
 SCRB_API uint32_t SCRBClearLanguage(SCRBSetting setting);
+/* Options of Korean: 0x100 the syllables of KS C 5601, 0x200 all syllables, 0x400 single consonants, 0x1000 single
+   vowels; none of them means 0x100. */
 SCRB_API uint32_t SCRBAddLanguage(SCRBSetting setting, int32_t language, int32_t options);
 SCRB_API uint32_t SCRBGetLanguageSize(SCRBSetting setting, int32_t* size);
 /* Of the kinds of characters that are among these (small letters, digits ...), only these are recognised. Other kinds

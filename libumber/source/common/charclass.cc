@@ -151,6 +151,8 @@ bool IsUserCharSet(char16_t code) {
   return _nUserCharSet == 0 || Among({user_set, static_cast<size_t>(_nUserCharSet)}, code);
 }
 
+bool PassesUserCharSet(char16_t code) { return !IsUserSetMode(user_set_modes, code) || IsUserCharSet(code); }
+
 uint32_t GetUserSetMode(uint32_t mode) { return mode | user_set_modes; }
 
 bool IsUserSetMode(uint32_t mode, char16_t code) {
@@ -193,9 +195,7 @@ bool IsSameModeChar(const tagKAVRC& rc, char16_t code) {
   return (rc.nRecogOption & kMixedSymbols) != 0 ? IsMixSymbolMode(code) : IsSymbolMode(code);
 }
 
-bool IsSameMode(const tagKAVRC& rc, char16_t code) {
-  return IsSameModeChar(rc, code) && (!IsUserSetMode(user_set_modes, code) || IsUserCharSet(code));
-}
+bool IsSameMode(const tagKAVRC& rc, char16_t code) { return IsSameModeChar(rc, code) && PassesUserCharSet(code); }
 
 bool IsUpperAlpha(char16_t code) { return Between('A', code, 'Z'); }
 bool IsLowerAlpha(char16_t code) { return Between('a', code, 'z'); }

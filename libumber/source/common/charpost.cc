@@ -73,14 +73,30 @@ char16_t FindDigitOrSign(const tagKAVRC& rc, char16_t code, const tagKAVRECT& bo
   return found;
 }
 
-// Small letters become capitals or the other way round, if the mode admits one case only.
+// Small letters become capitals or the other way round, if the mode admits one case only. A stem may have been read as
+// either l or I: it keeps its shape.
 void ChangeCase(tagKAVRESULT& result, uint32_t mode) {
   const uint32_t letters = mode & kLetterModes;
   if (letters != kUpperMode && letters != kLowerMode) return;
   for (int i = 0; i < result.nCand; ++i) {
     char16_t& code = result.udCandList[i].unCode;
-    code = letters == kUpperMode ? ToUpper(code) : ToLower(code);
+    if (letters == kUpperMode) {
+      code = code == 'l' ? u'I' : ToUpper(code);
+    } else {
+      code = code == 'I' ? u'l' : ToLower(code);
+    }
   }
+}
+
+// A letter with a tone, which the table of languages may lack.
+bool IsVietnameseLetter(const tagKAVRC& rc, char16_t code) {
+  return (rc.nEuroLang1 & kVietnamese) != 0 && IsVietCompCode(code);
+}
+
+// Whether a letter's other case can be the answer.
+bool MayReplace(const tagKAVRC& rc, char16_t code) {
+  return PassesUserCharSet(code) &&
+         (IsVietnameseLetter(rc, code) || kavIsValidEuroAlpha(rc, code, engine._bAlnumWordRec));
 }
 
 void ConfirmCharBySize(const tagKAVRC& rc, const tagKAVINKC& ink, tagKAVRESULT& result) {
@@ -92,7 +108,7 @@ void ConfirmCharBySize(const tagKAVRC& rc, const tagKAVINKC& ink, tagKAVRESULT& 
   const char16_t top = result.udCandList[0].unCode;
   if (!HasSameShapeUpper(top)) return;
   const char16_t code = kavIsUpperSize(top, area, GetBox(ink), rate) ? ToUpper(top) : ToLower(top);
-  if (kavIsValidEuroAlpha(rc, code, engine._bAlnumWordRec)) MakeFirstCand(result, code, rc.nCandidate);
+  if (MayReplace(rc, code)) MakeFirstCand(result, code, rc.nCandidate);
 }
 
 // The capital of the best candidate becomes the second one.
@@ -210,10 +226,10 @@ void ConfirmUpperLowerCode(const tagKAVRC& rc, const tagKAVINKC& ink, tagKAVRESU
     ChangeCase(result, letters);
     for (int i = result.nCand - 1; i >= 0; --i) {
       const char16_t code = result.udCandList[i].unCode;
-      const bool vietnamese = (rc.nEuroLang1 & kVietnamese) != 0 && IsVietCompCode(code);
-      if (!vietnamese && !MatchingEuroLang(rc, code)) RemoveOneCand(result, i);
+      const bool valid = IsVietnameseLetter(rc, code) || MatchingEuroLang(rc, code);
+      if (!valid || !PassesUserCharSet(code)) RemoveOneCand(result, i);
     }
-  } else if (Among(u"ocsuwvzçíòóôõöùúûüý", top) && kavIsValidEuroAlpha(rc, ToUpper(top), engine._bAlnumWordRec)) {
+  } else if (Among(u"ocsuwvzçíòóôõöùúûüý", top) && MayReplace(rc, ToUpper(top))) {
     InsertCapital(result);
   }
   RemoveDupCands(result);

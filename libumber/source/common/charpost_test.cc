@@ -4,6 +4,7 @@
 
 #include "common/calls.h"
 #include "common/candidates.h"
+#include "common/charclass.h"
 #include "common/resample.h"
 #include "common/state.h"
 #include "common/testink.h"
@@ -109,6 +110,7 @@ TEST(CharPost, CaseBySizeAndMode) {
     std::u16string_view before;
     int height;
     std::u16string_view after;
+    std::u16string_view user_set = {};
   } kCases[] = {
       {"large o", kLetterModes, 0, u"oa", 70, u"Ooa"},
       {"small O", kLetterModes, 0, u"Oa", 30, u"oOa"},
@@ -117,13 +119,18 @@ TEST(CharPost, CaseBySizeAndMode) {
       {"capitals only", kUpperMode, 0, u"oae", 30, u"OAE"},
       {"other languages' letters", kLowerMode, kGerman, u"Ăeä", 30, u"eä"},
       {"French", kLowerMode, kFrench, u"Éeé", 30, u"ée"},
+      {"large Vietnamese letter", kLetterModes, kVietnamese, u"òa", 70, u"Òòa"},
+      {"set that lacks the other case", kLowerMode, 0, u"Dbc", 30, u"bc", u"abc"},
+      {"size against the set", kLetterModes, 0, u"Oa", 30, u"Oa", u"abc"},
   };
   for (const auto& c : kCases) {
+    SetUserCharSet(c.user_set);
     const tagKAVRC rc = Want(c.mode, c.lang1);
     tagKAVRESULT result = Make(c.before);
     ConfirmUpperLowerCode(rc, Compact(DrawBox(30, 0, c.height)), result);
     EXPECT_EQ(Codes(result), c.after) << c.name;
   }
+  SetUserCharSet({});
 }
 
 TEST(CharPost, LookAlikes) {

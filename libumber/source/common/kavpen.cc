@@ -11,6 +11,7 @@
 #include "common/gesture.h"
 #include "common/matching.h"
 #include "common/resample.h"
+#include "pairs/character.h"
 
 namespace umber {
 namespace {
@@ -71,19 +72,17 @@ int RecognizeLatinLine(const tagKAVRC& request, tagKAVRC& rc, const tagKAVINK& i
   }
   rc.nRecogMode = mode;
   RUNON_ChangeCodeByRecMode(rc, results, count);
+  std::for_each_n(results, count, RemoveDupCands);
   return count;
 }
 
 int RecognizeLine(const tagKAVRC& request, tagKAVRC& rc, const tagKAVINK& ink, tagKAVRESULT* results, int max) {
-  // Characters of a line, spaces included.
-  constexpr int kMaxBopomofo = 5;
-  constexpr int kMaxOthers = 10;
   const uint32_t mode = rc.nRecogMode;
   if ((mode & kAlnumModes) != 0 && (mode & kArabicScriptModes) == 0) {
     return RecognizeLatinLine(request, rc, ink, results, max);
   }
-  if ((mode & kKanaModes) != 0) return kavRecognizeSentenceKana(rc, ink, results, std::min(max, kMaxOthers));
-  if ((mode & kBopomofoMode) != 0) return kavRecognizeSentenceBPMF(rc, ink, results, std::min(max, kMaxBopomofo));
+  if ((mode & kKanaModes) != 0) return kavRecognizeSentenceKana(rc, ink, results, max);
+  if ((mode & kBopomofoMode) != 0) return kavRecognizeSentenceBPMF(rc, ink, results, max);
   if ((mode & kKoreanModes) != 0) {
     if (line_readers.read_matrices == nullptr) return 0;
     line_readers.read_matrices(rc, ink);
@@ -91,7 +90,7 @@ int RecognizeLine(const tagKAVRC& request, tagKAVRC& rc, const tagKAVINK& ink, t
   }
   if ((rc.nRecogOption & kMixedLineOptions) == 0) return kavRecognizeSentenceIn(rc, ink, results, max);
   if (line_readers.read_characters == nullptr) return 0;
-  return line_readers.read_characters(rc, ink, results, std::min(max, kMaxOthers));
+  return line_readers.read_characters(rc, ink, results, max);
 }
 
 // Templates of one block, merged into the result. Signs of the block can be exchanged before.
@@ -231,6 +230,7 @@ bool kavRecognizeOneChar(tagKAVRC& request, tagKAVINK& ink, tagKAVRESULT& result
   engine._udHanResult.Clear();
 
   tagKAVRC rc = request;
+  rc.nCandidate = kMaxCandidates;  // rules look beyond those that the caller will see
   if ((rc.nRecogMode & kRareHangulMode) != 0 && (rc.nRecogMode & (kUnicodeOutput | kKssmOutput)) != 0) {
     rc.nRecogMode |= kUnicodeOutput;
   }
@@ -271,6 +271,7 @@ bool kavRecognizeOneChar(tagKAVRC& request, tagKAVINK& ink, tagKAVRESULT& result
   if ((rc.nRecogMode & kKanaModes) != 0) AddKana(rc, ink, result);
   rc.nRecogMode = engine._nOrgRecMode;
   if (!dot) AddHangul(rc, ink, result);
+  while (result.nCand > request.nCandidate) RemoveOneCand(result, result.nCand - 1);
 
   if ((rc.nRecogMode & kUnicodeOutput) != 0) {
     for (int i = 0; i < result.nCand; ++i) {
@@ -283,20 +284,26 @@ bool kavRecognizeOneChar(tagKAVRC& request, tagKAVINK& ink, tagKAVRESULT& result
 
 bool kavRecognizeAlnum(const tagKAVRC& rc, const tagKAVINKC& ink, tagKAVRESULT& result) {
   ClearCandidates(result);
+  if (!Ink2engData(rc, ink, engine._cvtData)) return false;
+  GetFeature(engine._cvtData, engine._pFet);
+  return IsPossibleShape(rc.nRecogMode, engine._cvtData) && RecognizeFeatures(rc, ink, result);
+}
+
+bool IsPossibleShape(uint32_t mode, const StrokeBox& box) {
+  if ((mode & kArabicScriptModes) != 0) return true;
+  const bool flat = box.nWidth / box.nHeight > 5;
+  return mode != 0 && (!flat || (mode & (kSymbolModes | kArabicSymbolMode | kBopomofoMode)) != 0);
+}
+
+bool RecognizeFeatures(const tagKAVRC& rc, const tagKAVINKC& ink, tagKAVRESULT& result) {
+  ClearCandidates(result);
   const uint32_t mode = rc.nRecogMode;
   engData& data = engine._cvtData;
-  if (!Ink2engData(rc, ink, data)) return false;
-  engine._pOrgInkData = &ink;
-  GetFeature(data, engine._pFet);
-  if ((mode & kArabicScriptModes) == 0) {
-    // Only signs are that flat.
-    const bool flat = data.nWidth / data.nHeight > 5;
-    if (mode == 0 || (flat && (mode & (kSymbolModes | kArabicSymbolMode | kBopomofoMode)) == 0)) return false;
-  }
+  const Character character(rc, ink, engine._pFet);
 
   const bool vietnamese = (mode & kLetterModes) != 0 && (rc.nEuroLang1 & kVietnamese) != 0;
-  char16_t tone1 = 0;
-  char16_t tone2 = 0;
+  char16_t vowel = 0;
+  char16_t tone = 0;
   if ((mode & kArabicModes) != 0) {
     MatchArabic(rc, data.ucStrokes, result);
   } else if ((mode & kBopomofoMode) != 0) {
@@ -307,19 +314,19 @@ bool kavRecognizeAlnum(const tagKAVRC& rc, const tagKAVINKC& ink, tagKAVRESULT& 
         ((rc.nEuroLang1 & kExtendedLanguages1) != 0 || (rc.nEuroLang2 & kLatinLanguages2) != 0)) {
       AddTemplates(rc, mode, kLatinExtendedTemplate, data.ucStrokes, result);
     }
-    tagKAVRESULT body;
-    body.Clear();
-    if (vietnamese && RecoIncludingToneMark(rc, ink, data, engine._pFet, body, &tone1, &tone2)) {
-      mergeKavResult(result, body);
+    tagKAVRESULT toned;
+    toned.Clear();
+    if (vietnamese && RecoIncludingToneMark(character, toned, &vowel, &tone)) {
+      mergeKavResult(result, toned);
     }
   }
 
   SetBoundRect(result, data);
-  PairWiseRecognizer(result, ink, engine._pFet, rc);
+  PairWiseRecognizer(character, result);
   AddCaseTwins(rc, result);
   if (IsBPMFMode(result.udCandList[0].unCode)) BPMFPairWiseRecognition(result, data, engine._pFet, rc);
   ChangeOrderDevPriority(rc, result, ink.nStrokes);
-  if (vietnamese) PairVietComp_Latin(rc, engine._pFet, data, result, tone1, tone2);
+  if (vietnamese) PairVietComp_Latin(character, result, vowel, tone);
   return result.udCandList[0].unCode != kNoCode;
 }
 

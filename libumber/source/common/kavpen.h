@@ -27,6 +27,10 @@ void SetLineReaders(const LineReaders& readers);
 
 // One character by templates: Latin letters, digits, signs, Arabic scripts, Bopomofo. False when none is near.
 bool kavRecognizeAlnum(const tagKAVRC& rc, const tagKAVINKC& ink, tagKAVRESULT& result);
+// The same when the engine state has the character's strokes and features already. ink is that of the character.
+bool RecognizeFeatures(const tagKAVRC& rc, const tagKAVINKC& ink, tagKAVRESULT& result);
+// Whether the mode has characters of the box's shape: only signs are that flat.
+bool IsPossibleShape(uint32_t mode, const StrokeBox& box);
 inline bool kavRecognizeAlnumSup(const tagKAVRC& rc, const tagKAVINKC& ink, tagKAVRESULT& result) {
   kavRecognizeAlnum(rc, ink, result);
   return result.nCand > 0;

@@ -63,7 +63,7 @@ TEST(Kavpen, OneCharacterByItsMode) {
   const tagENGFEATURE left = FeatureOf(kLeft);
   set(kLatinTemplate,
       {{'l', 0, {upright}}, {'1', 0, {upright}}, {'C', 0, {left}}, {'-', 0, {level}}, {128, 0, {right}}});
-  set(kArabicTemplate, {{0x627, 0, {upright}}, {0x649, 0, {left}}, {0x629, 0, {right}}, {0x661, 0, {upright}}});
+  set(kArabicTemplate, {{0x627, 0, {upright}}, {0x649, 0, {left}}, {0x629, 0, {right}}, {0x662, 0, {level}}});
   set(kPersianTemplate, {{0x649, 0, {left}}});
   set(kArabicSymbolTemplate, {{'?', 0, {right}}});
   set(kBopomofoTemplate, {{0x3105, 0, {left}}});
@@ -82,7 +82,7 @@ TEST(Kavpen, OneCharacterByItsMode) {
       {"flat, but no letter", kLevel, kLowerMode, 0, u""},
       {"flat sign", kLevel, kSymbolMode, 0, u"-"},
       {"Arabic", kUpright, kArabicMode, 0, u"\u0627"},
-      {"Arabic digits beside the letters", kUpright, kArabicMode, kArabicDigits, u"\u0627\u0661"},
+      {"Arabic digit beside the letters", kLevel, kArabicMode, kArabicDigits, u"\u0662"},
       {"Persian", kLeft, kPersianMode, 0, u"\u06cc"},
       {"Urdu", kRight, kUrduMode, 0, u"\u06c3"},
       {"Arabic sign", kRight, kArabicSymbolMode, 0, u"\u061f"},
@@ -111,7 +111,7 @@ TEST(Kavpen, LinesByTheirMode) {
       {"too short for a gesture", {{0, 0}, {3, 0}}, kGestureMode, 0, 0},
       {"Korean", kLeft, kHangulMode, 1, 1},
       {"Korean and Latin", kLeft, kHangulMode | kLetterModes, 1, 1},
-      {"letters and digits", kLeft, kLetterDigitModes, 10, 0},
+      {"letters and digits", kLeft, kLetterDigitModes, kMaxResults, 0},
       {"Arabic", kLeft, kArabicMode, 0, 0},
   };
   static tagKAVRESULT results[kMaxResults];

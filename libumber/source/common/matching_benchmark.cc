@@ -44,7 +44,8 @@ bool Prepare(const models::InkSample& sample, tagKAVINKC* ink) {
 void BM_Matching(benchmark::State& state) {
   const char* path = std::getenv("UMBER_INK");
   std::vector<models::InkSample> samples;
-  if (!models::ReadInk(path != nullptr ? path : "build/release/ink", &samples)) return state.SkipWithError("there is no ink");
+  if (!models::ReadInk(path != nullptr ? path : "build/release/ink", &samples))
+    return state.SkipWithError("there is no ink");
 
   tagKAVRC rc{};
   rc.nRecogMode = kLetterDigitModes;

@@ -4,6 +4,7 @@
 
 #include "cconv/korean.h"
 #include "hwr/enginehandler/wiring.h"
+#include "umber/umber.h"
 
 namespace kavrin::hwr {
 
@@ -111,11 +112,7 @@ Result UmberEngineHandler::Run(const Trace& trace) {
   return UpdateResultContext();
 }
 
-// The character engine writes its gestures into the result itself; without it no gesture is known.
-Result UmberEngineHandler::Gesture(const Trace&) {
-  KAVRIN_LOG(kError, "Not supported Language (%d)\n", lm::LanguageRange::kGesture);
-  return kFailed;
-}
+Result UmberEngineHandler::Gesture(const Trace& trace) { return Umber::GestureRecognize(trace, context().result); }
 
 Result UmberEngineHandler::Recognize(const Trace& original, Trace& trace, FeatureMap& map,
                                      const MutableArray<Segmentation::CellMatrix>& cells,

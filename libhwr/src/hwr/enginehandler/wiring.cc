@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "hwr/recognizer/apexor/chains.h"
+#include "hwr/recognizer/umber/chains.h"
 
 namespace kavrin::hwr {
 
@@ -25,9 +26,8 @@ Chain Printed(const Language& range, bool) {
   return (range.options & Language::kCursive) != 0 ? nullptr : chain;
 }
 
-// Single characters belong to the character engine.
 Chain Vietnamese(const Language& range, bool single_character) {
-  return single_character ? nullptr : Printed<ApexorChains::Latin>(range, single_character);
+  return single_character ? UmberChains::Character : Printed<ApexorChains::Latin>(range, single_character);
 }
 
 // Serbian and Tatar are written in two scripts.
@@ -54,6 +54,12 @@ constexpr Row kRows[] = {
     {Language::kRussian, Always<ApexorChains::Cyrillic>},
     {Language::kUkrainian, Always<ApexorChains::Cyrillic>},
     {Language::kHebrew, Always<ApexorChains::Hebrew>, kAsWritten},
+    {Language::kArabic, Always<UmberChains::Character>, kAsWritten},
+    {Language::kPersian, Always<UmberChains::Character>, kAsWritten},
+    {Language::kUrdu, Always<UmberChains::Character>, kAsWritten},
+    {Language::kBopomofo, Always<UmberChains::Character>},
+    {Language::kJapanese, Always<UmberChains::Character>},
+    {Language::kKorean, Always<UmberChains::Character>},
     {Language::kGestureExtension, Always<ApexorChains::GestureExtension>},
     {Language::kBengali, Always<ApexorChains::Character>},
     {Language::kHindi, Always<ApexorChains::Character>},

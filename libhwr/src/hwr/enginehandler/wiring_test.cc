@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "hwr/recognizer/apexor/chains.h"
+#include "hwr/recognizer/umber/chains.h"
 
 namespace kavrin::hwr {
 namespace {
@@ -22,7 +23,7 @@ TEST(WiringTest, ChoosesTheChainByLanguageAndOptions) {
       {{Language::kGreek, Language::kCursive, 0}, false, nullptr},
       {{Language::kRussian, Language::kCursive, 0}, false, ApexorChains::Cyrillic},
       {{Language::kVietnamese, 0, 0}, false, ApexorChains::Latin},
-      {{Language::kVietnamese, 0, 0}, kSingleCharacter, nullptr},
+      {{Language::kVietnamese, 0, 0}, kSingleCharacter, UmberChains::Character},
       {{Language::kSerbian, 0, 0x1}, false, ApexorChains::Latin},
       {{Language::kSerbian, Language::kCursive, 0x8}, false, ApexorChains::CyrillicCharacter},
       {{Language::kAmharic, 0, 0}, false, nullptr},
