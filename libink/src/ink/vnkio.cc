@@ -120,7 +120,7 @@ Result ReportShortWrite() {
   return KAVRIN_FAIL(kFailed);
 }
 
-constexpr Result kNoFile = 6;
+constexpr Result kNoFile{6};
 
 }  // namespace
 

@@ -26,7 +26,7 @@ void TakeTinyStrokes(Ink* ink, int limit, Found found) {
   vector<Ink::Stroke>& strokes = ink->m_strokes;
   for (uint32_t i = 0; i < strokes.size();) {
     tagRect box;
-    InkAnalyzer::GetBound(&strokes[i], &box);
+    (void)InkAnalyzer::GetBound(&strokes[i], &box);
     if (Size(box) < limit) {
       strokes.Erase(&strokes[i]);
       found(box);

@@ -21,6 +21,8 @@ class TestModels {
   }
   ~TestModels() { std::filesystem::remove_all(directory_); }
 
+  const std::string& directory() const { return directory_; }
+
   void Add(lm::LanguageRange::Language language, lm::Resource::ModelType model, lm::Resource::DBType db,
            std::vector<std::byte> data) {
     const support::ModelFile file{language, 0, {{language, lm::Resource::kKavrin, model, db, std::move(data)}}};

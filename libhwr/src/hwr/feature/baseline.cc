@@ -13,7 +13,7 @@ BaseLine::Zone GetExtent(const Trace& trace) {
 }  // namespace
 
 Result BaseLine::Run(const Trace& trace, const Segment& strokes, FeatureMap& map) {
-  map.Store(new DataType(GetCorpusArea(trace, strokes)));
+  (void)map.Store(new DataType(GetCorpusArea(trace, strokes)));
   return kSuccess;
 }
 
@@ -25,7 +25,7 @@ BaseLine::Zone BaseLine::GetCorpusArea(const Trace& trace, const Segment& stroke
 
 BaseLine::Zone BaseLine::GetCorpusArea(const Trace& trace, Analyzer::Values& profile) {
   if (std::all_of(profile.begin(), profile.end(), [](int32_t count) { return count == 0; })) return GetExtent(trace);
-  Analyzer::SmoothValues(profile);
+  (void)Analyzer::SmoothValues(profile);
   // Rows that all hold the same have no threshold: then each one with ink is inside.
   int32_t threshold = 0;
   Analyzer::GetThreshold(profile, threshold);

@@ -14,7 +14,7 @@ class FeatureMap;
 class Feature : public ProcessorPrototype {
  public:
   virtual Result Run(const Trace& trace, const Segment& strokes, FeatureMap& map) = 0;
-  virtual Result ConvertTuple(const FeatureMap&, MutableArray<int>*) { return 7; }
+  virtual Result ConvertTuple(const FeatureMap&, MutableArray<int>*) { return Result{7}; }
 };
 
 using FeatureExtractor = ProcessorManagerMap<Feature>;
@@ -47,7 +47,7 @@ class FeatureMap : public PrototypeMap<int> {
     // One that failed isn't asked again.
     if (feature == nullptr || std::find(asked_.begin(), asked_.end(), id) != asked_.end()) return;
     asked_.PushBack(id);
-    if (feature->Run(*trace_, *strokes_, *this) != kSuccess) KAVRIN_FAIL(kFailed);
+    if (feature->Run(*trace_, *strokes_, *this) != kSuccess) (void)KAVRIN_FAIL(kFailed);
   }
 
   const FeatureExtractor* features_ = nullptr;

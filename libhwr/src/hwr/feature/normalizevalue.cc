@@ -7,7 +7,7 @@ namespace kavrin::hwr {
 Result NormalizeValue::Run(const Trace& trace, const Segment& strokes, FeatureMap& map) {
   Size size;
   if (Analyzer::GetNormalizeRate(trace, strokes, size.rate) != kSuccess) return KAVRIN_FAIL(kFailed);
-  map.Store(new DataType(size));
+  (void)map.Store(new DataType(size));
   return kSuccess;
 }
 

@@ -12,16 +12,16 @@ Result ThaiBaseLine::Run(const Trace& trace, const Segment& strokes, FeatureMap&
   const auto* boxes = FindArray<SegmentBound>(map, 1);
   const BaseLine::Zone zone = few && boxes != nullptr ? BaseLine::Zone{boxes->front().top, boxes->front().bottom}
                                                       : GetCorpusArea(trace, strokes);
-  map.Store(new DataType(zone));
+  (void)map.Store(new DataType(zone));
   return kSuccess;
 }
 
 BaseLine::Zone ThaiBaseLine::GetCorpusArea(const Trace& trace, const Segment& strokes) {
   Analyzer::Values profile;
-  Analyzer::HistogramByStroke(trace, strokes, Analyzer::kAxisY, profile);
+  (void)Analyzer::HistogramByStroke(trace, strokes, Analyzer::kAxisY, profile);
   const BaseLine::Zone by_stroke = BaseLine::GetCorpusArea(trace, profile);
   // Ink that can't be drawn leaves the profile as it is; the zone's top comes from that one then.
-  Analyzer::Histogram(trace, strokes, Analyzer::kAxisY, profile, false, 1);
+  (void)Analyzer::Histogram(trace, strokes, Analyzer::kAxisY, profile, false, 1);
   const BaseLine::Zone by_pixel = BaseLine::GetCorpusArea(trace, profile);
   return {by_pixel.top, by_stroke.bottom};
 }

@@ -32,7 +32,7 @@ Result ScriptOptimalPath::Initialize() {
     }
   }
   parser_ = MakeParser(language_);
-  if (parser_ == nullptr) KAVRIN_FAIL(kOutOfMemory);
+  if (parser_ == nullptr) (void)KAVRIN_FAIL(kOutOfMemory);
   return kSuccess;
 }
 

@@ -24,7 +24,7 @@ class ProcessorManager : public BuiltinBase {
   ProcessorManager() = default;
   ProcessorManager(const ProcessorManager&) = delete;
   ProcessorManager& operator=(const ProcessorManager&) = delete;
-  ~ProcessorManager() override { Unregister(); }
+  ~ProcessorManager() override { (void)Unregister(); }
 
   T* get() const { return current_; }
 
@@ -32,17 +32,17 @@ class ProcessorManager : public BuiltinBase {
   // slot empty.
   template <typename X>
   Result Register(const X& prototype) {
-    Unregister();
+    (void)Unregister();
     current_ = static_cast<T*>(prototype.Clone());
     if (current_ == nullptr) return KAVRIN_FAIL(kOutOfMemory);
     const Result result = current_->Initialize();
-    if (result != kSuccess) Unregister();
+    if (result != kSuccess) (void)Unregister();
     return result;
   }
 
   Result Unregister() {
     if (T* old = std::exchange(current_, nullptr)) {
-      old->Finalize();
+      (void)old->Finalize();
       delete old;
     }
     return kSuccess;

@@ -19,7 +19,7 @@ TEST(DebugTest, WritesUpToTheLevelWithTheLevelsPriority) {
     support::LogRecorder log(static_cast<Debug::LogLevel>(level));
     for (int message = 0; message < 4; ++message) {
       const auto of = static_cast<Debug::LogLevel>(message);
-      EXPECT_EQ(Debug::LogCode(of, u"a.cc", 12, "Run", 9), 9u);
+      EXPECT_EQ(Debug::LogCode(of, u"a.cc", 12, "Run", Result{9}), 9u);
       ASSERT_EQ(static_cast<int>(log.lines().size()), message <= level ? 1 : 0) << level << ' ' << message;
       if (message <= level) {
         EXPECT_EQ(log.lines()[0].priority, kPriorities[message]);
@@ -73,10 +73,10 @@ TEST(DebugTest, NeedsNoHeap) {
 TEST(DebugTest, ThreadsKeepTheirLinesApart) {
   support::LogRecorder log;
   const auto write = [](const char* function, Result code) {
-    for (int i = 0; i < 200; ++i) Debug::LogCode(Debug::kError, u"a.cc", 1, function, code);
+    for (int i = 0; i < 200; ++i) (void)Debug::LogCode(Debug::kError, u"a.cc", 1, function, code);
   };
-  std::thread other(write, "B", 2);
-  write("A", 1);
+  std::thread other(write, "B", Result{2});
+  write("A", Result{1});
   other.join();
   EXPECT_EQ(log.Count("A: Error Code:0x00000001"), 200);
   EXPECT_EQ(log.Count("B: Error Code:0x00000002"), 200);

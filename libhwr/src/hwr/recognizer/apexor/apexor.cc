@@ -90,14 +90,14 @@ Result Apexor::Initialize() {
   }
   if (!any_letters) {
     for (const auto language : letters) {
-      if (const WideChar* set = lm::Locale::GetCodeSet(language)) engine_->SetCodeSet(set);
+      if (const WideChar* set = lm::Locale::GetCodeSet(language)) (void)engine_->SetCodeSet(set);
     }
   }
   if (blocks.empty()) return kFailed;
-  engine_->ClearTemplate();
+  (void)engine_->ClearTemplate();
   const SCRB::ResultCode installed = engine_->SetTemplate(blocks);
-  engine_->SetLang(bits, type, 0);
-  engine_->SetType(type);
+  (void)engine_->SetLang(bits, type, 0);
+  (void)engine_->SetType(type);
   return SCRB::Failed(installed) ? kFailed : kSuccess;
 }
 
@@ -116,7 +116,7 @@ void Apexor::SetUserData() {
   if (setting == nullptr) return;
   std::u16string_view characters = setting->recognition.character_set.view();
   characters = characters.substr(0, characters.find(u'\0'));
-  engine_->SetUserCodes(characters);
+  (void)engine_->SetUserCodes(characters);
 }
 
 // The engine's coordinates are unsigned and 16 bits wide. A character outside moves there, and the writing area with
@@ -133,13 +133,13 @@ void Apexor::SetInk(const Trace& trace) {
     dy = box.top;
   }
   const Rect area = context_->setting == nullptr ? Rect{0, 0, 0, 0} : context_->setting->recognition.writing_area;
-  engine_->SetArea(Cut(area.left - dx), Cut(area.top - dy), Cut(area.right - dx), Cut(area.bottom - dy));
-  engine_->Clear();
+  (void)engine_->SetArea(Cut(area.left - dx), Cut(area.top - dy), Cut(area.right - dx), Cut(area.bottom - dy));
+  (void)engine_->Clear();
   for (const Point& point : trace) {
     if (Trace::IsMark(point)) {
-      engine_->EndStroke();
+      (void)engine_->EndStroke();
     } else {
-      engine_->Add(Cut(point.x - dx), Cut(point.y - dy));
+      (void)engine_->Add(Cut(point.x - dx), Cut(point.y - dy));
     }
   }
 }
@@ -185,7 +185,7 @@ Result Apexor::Run(const Trace&, FeatureMap& features, const Segmentation::CellM
     const SCRB::ResultCode result = Recognize(character_, block.candidates);
     if (result == SCRB::kObjectMissing || result == SCRB::kNoTemplateSet) return kFailed;
     // Ink that can't be matched, such as a stroke without points, costs the line nothing but this cell.
-    if (!unistroke) PostProcess(features, cell, block.candidates);
+    if (!unistroke) (void)PostProcess(features, cell, block.candidates);
     block.empty = block.candidates.empty() && k + 1 != cells.size();
     block.bound = cell.bound;
     block.indexes = cell.orders;
