@@ -1,5 +1,5 @@
 # The one build helper. Files are found by name: x.cc goes into the folder's library, x_test.cc into <target>_test,
-# x_benchmark.cc into <target>_benchmark. Adding a file edits nothing.
+# x_thread_test.cc into <target>_thread_test, x_benchmark.cc into <target>_benchmark. Adding a file edits nothing.
 #
 #   hw_module(<target> [ONLY <regex>] [EXCEPT <regex>] [USES <target>...] [TOOL])
 #
@@ -7,6 +7,21 @@
 # ONLY and EXCEPT split one folder into several targets by path. Configure with -DHW_FILES=<regex> to build a part of
 # the tree only (every module then takes just the files whose path matches).
 set(HW_FILES "" CACHE STRING "Regular expression of the source paths to build; empty for all")
+
+# Tests of code with threads, which scripts/test runs under the thread sanitizer too. They have the label "threads".
+add_custom_target(thread_tests)
+
+# What stands around a module's library, from the files that have a suffix.
+function(hw_program module suffix files library)
+  set(program ${module}_${suffix})
+  add_executable(${program} ${files})
+  target_include_directories(${program} PRIVATE src source)
+  target_link_libraries(${program} PRIVATE ${module} test_support ${library})
+  if(HW_SANITIZE)
+    # Optimising tests takes longer than running them.
+    target_compile_options(${program} PRIVATE -O0)
+  endif()
+endfunction()
 
 function(hw_module name)
   cmake_parse_arguments(M "TOOL" "ONLY;EXCEPT" "USES" ${ARGN})
@@ -21,10 +36,10 @@ function(hw_module name)
     list(TRANSFORM files PREPEND ${CMAKE_CURRENT_SOURCE_DIR}/)
     list(FILTER files INCLUDE REGEX "${HW_FILES}")
   endif()
-  foreach(kind test benchmark)
+  foreach(kind thread_test test benchmark)
     set(${kind} ${files})
-    list(FILTER ${kind} INCLUDE REGEX "_${kind}\\.cc$")
-    list(FILTER files EXCLUDE REGEX "_${kind}\\.cc$")
+    list(FILTER ${kind} INCLUDE REGEX "[_/]${kind}\\.cc$")
+    list(FILTER files EXCLUDE REGEX "[_/]${kind}\\.cc$")
   endforeach()
   if(files)
     add_library(${name} STATIC ${files})
@@ -38,16 +53,20 @@ function(hw_module name)
     target_include_directories(${name} INTERFACE include)
     target_link_libraries(${name} INTERFACE ${M_USES})
   endif()
-  if(test AND BUILD_TESTING)
-    add_executable(${name}_test ${test})
-    target_include_directories(${name}_test PRIVATE src source)
-    target_link_libraries(${name}_test PRIVATE ${name} test_support GTest::gmock_main)
-    gtest_discover_tests(${name}_test WORKING_DIRECTORY ${CMAKE_CURRENT_SOURCE_DIR} DISCOVERY_MODE PRE_TEST
-                         PROPERTIES TIMEOUT 300)
+  if(NOT BUILD_TESTING)
+    return()
   endif()
-  if(benchmark AND BUILD_TESTING)
-    add_executable(${name}_benchmark ${benchmark})
-    target_include_directories(${name}_benchmark PRIVATE src source)
-    target_link_libraries(${name}_benchmark PRIVATE ${name} test_support benchmark::benchmark_main)
+  set(discovery WORKING_DIRECTORY ${CMAKE_CURRENT_SOURCE_DIR} DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 300)
+  if(test)
+    hw_program(${name} test "${test}" GTest::gmock_main)
+    gtest_discover_tests(${name}_test ${discovery})
+  endif()
+  if(thread_test)
+    hw_program(${name} thread_test "${thread_test}" GTest::gmock_main)
+    gtest_discover_tests(${name}_thread_test ${discovery} LABELS threads)
+    add_dependencies(thread_tests ${name}_thread_test)
+  endif()
+  if(benchmark)
+    hw_program(${name} benchmark "${benchmark}" benchmark::benchmark_main)
   endif()
 endfunction()

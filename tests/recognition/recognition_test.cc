@@ -4,21 +4,57 @@
 //
 //   language 3                                  an id of the C interface
 //   characters | words | lines [OPTIONS]        what a text is, and options in hexadecimal
+//
+// or a statement about letters:
+//
+//   answers ALPHABET                            whatever letter of its script is written, only these letters, digits
+//   and
+//                                               signs are answered
+//   anywhere LETTERS                            words of these letters are read equally well wherever and however large
+//                                               they are written
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
+#include <cstdlib>
 #include <fstream>
 #include <optional>
+#include <random>
 #include <sstream>
 
-#include "compose.h"
-#include "reader.h"
+#include "common/compose.h"
+#include "common/reader.h"
 
 namespace {
 
 // Each time with other samples of the letters.
 constexpr unsigned kTimes = 3;
 constexpr int kMultiLine = 0x20;
+
+struct Place {
+  const char* name;
+  double scale;  // 1 for letters as large as on a phone, a quarter of those in ink/
+  int x, y;
+  int width, height;  // of the writing area; 0 for none
+};
+constexpr Place kPlaces[] = {
+    {"as on a phone", 1, 0, 0, 0, 0},
+    {"in a full screen", 1, 0, 0, 2560, 1600},
+    {"at a tenth of the size of ink/", 0.4, 0, 0, 0, 0},
+    {"at fifty times the size of ink/", 200, 0, 0, 0, 0},
+    {"partly above the area", 1, 0, -80, 0, 0},
+    {"far down a page", 1, 1000, 100000, 0, 0},
+};
+
+std::vector<models::InkStroke> Put(std::vector<models::InkStroke> strokes, const Place& place) {
+  for (auto& stroke : strokes) {
+    for (auto& [x, y] : stroke) {
+      x = static_cast<int>(std::lround(x * place.scale)) + place.x;
+      y = static_cast<int>(std::lround(y * place.scale)) + place.y;
+    }
+  }
+  return strokes;
+}
 
 class Test {
  public:
@@ -37,10 +73,30 @@ class Test {
       reader_.emplace(models_, language_, options, word == "characters" ? SCRB_SINGLE_CHARACTER : SCRB_MULTI_CHARACTER);
       return true;
     }
+    if (word == "anywhere" && words >> word) return reader_ && CheckPlaces(models::ToUtf16(word));
+    if (word == "answers" && words >> word) return reader_ && AnswersOnly(models::ToUtf16(word));
     return reader_ && Check(line);
   }
 
  private:
+  bool AnswersOnly(const std::u16string& alphabet) {
+    int written = 0;
+    bool right = true;
+    for (char16_t letter = 0x80; letter != 0; ++letter) {
+      const std::u16string text(1, letter);
+      if (models::LanguageOf(letter) != models::LanguageOf(alphabet[0]) || !pen_.CanWrite(text)) continue;
+      ++written;
+      const models::Lines lines = reader_->Read(pen_.Write(text, 0));
+      if (lines.empty() || lines[0].empty()) continue;
+      for (const std::u16string& reading : lines[0][0]) {
+        if (reading[0] < 0x80 || alphabet.find(reading[0]) != alphabet.npos) continue;
+        std::printf("%s is answered for %s\n", models::ToUtf8(reading).c_str(), models::ToUtf8(text).c_str());
+        right = false;
+      }
+    }
+    return right && written != 0;
+  }
+
   bool Check(const std::string& line) {
     std::u16string text = models::ToUtf16(line);
     std::replace(text.begin(), text.end(), u'/', u'\n');
@@ -53,6 +109,32 @@ class Test {
                   models::OnOneLine(read).c_str());
       right = false;
     }
+    return right;
+  }
+
+  bool CheckPlaces(const std::u16string& letters) {
+    constexpr int kWords = 150;
+    constexpr int kTolerance = kWords * 3 / 100;
+    std::minstd_rand random;  // gives the same numbers everywhere
+    const auto choose = [&](size_t count) { return (random() >> 8) % count; };
+    std::vector<std::u16string> words(kWords);
+    for (auto& word : words) {
+      word.resize(3 + choose(5));
+      for (char16_t& c : word) c = letters[choose(letters.size())];
+    }
+    int usual = 0;
+    bool right = true;
+    for (const Place& place : kPlaces) {
+      reader_->SetWritingArea(place.width, place.height);
+      int count = 0;
+      for (unsigned i = 0; i < kWords; ++i) {
+        count += models::TextOf(reader_->Read(Put(pen_.Write(words[i], i), place))) == words[i] ? 1 : 0;
+      }
+      if (&place == kPlaces) usual = count;
+      std::printf("%s: %d of %d words\n", place.name, count, kWords);
+      right = right && count > 0 && std::abs(count - usual) <= kTolerance;
+    }
+    reader_->SetWritingArea(0, 0);
     return right;
   }
 

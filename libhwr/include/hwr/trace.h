@@ -5,6 +5,7 @@
 #include <limits>
 
 #include "porting/array.h"
+#include "porting/math.h"
 
 namespace kavrin::hwr {
 
@@ -28,12 +29,6 @@ struct Rect {
   }
   friend bool operator==(const Rect&, const Rect&) = default;
 };
-
-// A 64-bit coordinate as a stored one.
-inline int32_t ClampToInt32(int64_t value) {
-  return static_cast<int32_t>(
-      std::clamp<int64_t>(value, std::numeric_limits<int32_t>::min(), std::numeric_limits<int32_t>::max()));
-}
 
 // An ink: the points of all strokes in one array, each stroke closed by a pen-up mark. A mark is a point whose x is
 // kAttribMark and whose y holds attribute bits. Marks are elements like others and count in every index.

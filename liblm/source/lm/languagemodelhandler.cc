@@ -7,7 +7,8 @@ namespace kavrin::lm {
 
 Result LanguageModelHandler::SetLanguageMap(const LanguageRangeMap& map) {
   (void)context_.SetLanguageMap(map);
-  return Update();
+  const Result result = Update();
+  return context_.GetLanguageMap().size() == map.size() ? result : kOutOfMemory;
 }
 
 Result LanguageModelHandler::Update() {
@@ -29,7 +30,7 @@ Result LanguageModelHandler::Update() {
     }
   }
   (void)search_modeler_.Register(SearchModeler(&context_));
-  return kSuccess;
+  return correctors_.complete() && search_modeler_.complete() ? kSuccess : kOutOfMemory;
 }
 
 Result LanguageModelHandler::Clear() {

@@ -127,7 +127,7 @@ TEST(LanguageModelHandler, SurvivesAnExhaustedHeap) {
   const auto languages = Languages({LanguageRange::kEnglish});
   const int failures = support::ForEachFailedAllocation([&languages](int n) {
     LanguageModelHandler handler;
-    EXPECT_EQ(handler.SetLanguageMap(languages), kSuccess);
+    if (handler.SetLanguageMap(languages) != kSuccess) return;
     for (int word = 0; word < 2; ++word) {
       if (handler.InsertWord() != kSuccess || handler.InsertCand(u"a b", 1, nullptr) != kSuccess) return;
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cmath>
 #include <cstdint>
 #include <limits>
@@ -11,6 +12,12 @@ struct Float {
   int32_t value;
   int32_t scale;
 };
+
+// The nearest 32-bit value.
+constexpr int32_t ClampToInt32(int64_t value) {
+  return static_cast<int32_t>(
+      std::clamp<int64_t>(value, std::numeric_limits<int32_t>::min(), std::numeric_limits<int32_t>::max()));
+}
 
 // Integer geometry over the C math library. Angles of integers are whole degrees, those of floats radians. Integer
 // results are cut toward zero, so Sin(30) is 499 thousandths; callers' thresholds are tuned to that.

@@ -10,11 +10,11 @@
 #include <chrono>
 #include <cstdlib>
 
+#include "common/ink_file.h"
 #include "hwr/apexor/classifier.h"
 #include "hwr/apexor/plain_matching.h"
 #include "hwr/apexor/test_image.h"
 #include "hwr/apexor/test_letters.h"
-#include "ink_file.h"
 
 namespace SCRB {
 namespace {

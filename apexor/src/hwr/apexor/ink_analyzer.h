@@ -12,6 +12,7 @@
 #include <cstdlib>
 
 #include "apexor/ink.h"
+#include "porting/math.h"
 
 namespace SCRB {
 
@@ -25,9 +26,7 @@ int32_t Atan2(int32_t y, int32_t x);
 inline int32_t CityBlock(tagPoint a, tagPoint b) { return std::abs(a.x - b.x) + std::abs(a.y - b.y); }
 
 // Values are 32 bits wide; areas in raw ink units can be wider.
-inline int32_t Saturate(int64_t value) {
-  return static_cast<int32_t>(std::clamp<int64_t>(value, INT32_MIN, INT32_MAX));
-}
+using kavrin::ClampToInt32;
 
 class InkAnalyzer {
  public:

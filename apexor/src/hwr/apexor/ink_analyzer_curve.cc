@@ -123,8 +123,8 @@ ResultCode InkAnalyzer::LinearCurveFitting(const vector<tagPoint>* points, vecto
     line->push_back({static_cast<uint16_t>(left), static_cast<uint16_t>(leftY)});
     line->push_back({static_cast<uint16_t>(right), static_cast<uint16_t>(rightY)});
   }
-  if (slope != nullptr) *slope = Saturate(a);
-  if (intercept != nullptr) *intercept = Saturate(b);
+  if (slope != nullptr) *slope = ClampToInt32(a);
+  if (intercept != nullptr) *intercept = ClampToInt32(b);
   if (maxAbs == nullptr && max == nullptr && min == nullptr) return kSuccess;
 
   const Vector fitted = {right - left, rightY - leftY};
@@ -137,9 +137,9 @@ ResultCode InkAnalyzer::LinearCurveFitting(const vector<tagPoint>* points, vecto
     largest = std::max(largest, error);
     smallest = std::min(smallest, error);
   }
-  if (maxAbs != nullptr) *maxAbs = Saturate(std::max(largest, -smallest));
-  if (max != nullptr) *max = Saturate(largest);
-  if (min != nullptr) *min = Saturate(smallest);
+  if (maxAbs != nullptr) *maxAbs = ClampToInt32(std::max(largest, -smallest));
+  if (max != nullptr) *max = ClampToInt32(largest);
+  if (min != nullptr) *min = ClampToInt32(smallest);
   return kSuccess;
 }
 
@@ -164,7 +164,7 @@ ResultCode InkAnalyzer::FindCorrelationCoefficient(const vector<tagPoint>* point
   varianceY /= count - 1;
   const Wide divisor = varianceX * count / 10000 * varianceY / 10000;
   if (divisor == 0) return kDegenerate;
-  *r = Saturate(static_cast<int64_t>(covariance / divisor));
+  *r = ClampToInt32(static_cast<int64_t>(covariance / divisor));
   return kSuccess;
 }
 
@@ -201,7 +201,7 @@ ResultCode InkAnalyzer::GetPolygonAreaSize(const vector<tagPoint>* points, uint8
     if (mode == 0) sum += std::abs(term);
     if (mode == 1 || (mode == 2 && term > 0) || (mode == 3 && term < 0)) sum += term;
   }
-  *area = Saturate(sum);
+  *area = ClampToInt32(sum);
   return kSuccess;
 }
 

@@ -1,27 +1,35 @@
 #pragma once
 
-#include <sstream>
+#include <gtest/gtest.h>
+
 #include <string>
+#include <string_view>
+#include <vector>
 
 #include "apexor/ink.h"
+#include "support/ink_text.h"
 
-// Inks as short texts, for tests: points are "x,y", strokes end at "|".
+// For tests: inks from short texts (support/ink_text.h) and back.
 namespace SCRB {
 
-inline vector<tagPoint> ReadPoints(const std::string& text) {
-  vector<tagPoint> points;
-  std::istringstream in(text);
-  int x, y;
-  char comma;
-  while (in >> x >> comma >> y) points.push_back({static_cast<uint16_t>(x), static_cast<uint16_t>(y)});
-  return points;
+inline Ink ReadInk(std::string_view text) {
+  std::vector<support::InkStroke> strokes;
+  EXPECT_TRUE(support::ParseInk(text, &strokes)) << text;
+  Ink ink;
+  for (const support::InkStroke& points : strokes) {
+    Ink::Stroke stroke;
+    for (const auto& [x, y, z] : points.points) {
+      stroke.m_points.push_back({static_cast<uint16_t>(x), static_cast<uint16_t>(y)});
+    }
+    ink.m_strokes.push_back(std::move(stroke));
+  }
+  return ink;
 }
 
-inline Ink ReadInk(const std::string& text) {
-  Ink ink;
-  std::istringstream in(text);
-  for (std::string stroke; std::getline(in, stroke, '|');) ink.m_strokes.push_back({ReadPoints(stroke), {}});
-  return ink;
+// One stroke.
+inline vector<tagPoint> ReadPoints(std::string_view text) {
+  const Ink ink = ReadInk(text);
+  return ink.m_strokes.empty() ? vector<tagPoint>() : ink.m_strokes[0].m_points;
 }
 
 inline std::string Write(const tagPoint& point) { return std::to_string(point.x) + "," + std::to_string(point.y); }

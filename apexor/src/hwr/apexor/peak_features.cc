@@ -159,7 +159,7 @@ ResultCode Feature_BHPeakArea(const Ink::Stroke& stroke, int32_t* value) {
   int k = 0;
   const TopTurn turn = FindLastTopTurn(p, &k);
   if (turn == TopTurn::kNone) return kNotApplicable;
-  if (turn == TopTurn::kFound) *value = Saturate(std::abs(Cross(p[k - 2], p[k], p[k + 2])));
+  if (turn == TopTurn::kFound) *value = ClampToInt32(std::abs(Cross(p[k - 2], p[k], p[k + 2])));
   return kSuccess;
 }
 
@@ -167,7 +167,7 @@ ResultCode Feature_FitlinePeakDiff(const Ink::Stroke& stroke, int32_t* value) {
   int32_t slope = 0;
   uint32_t length = 0, deviation = 0;
   const ResultCode result = InkAnalyzer::FitLine(&stroke.m_points, &slope, &length, &deviation);
-  *value = Saturate(int64_t{deviation} * 10);
+  *value = ClampToInt32(int64_t{deviation} * 10);
   return result;
 }
 

@@ -63,18 +63,17 @@ LanguageRange LanguageRange::GetRange(WideChar code) {
 RecoRange::RecoRange(const CharType& type) {
   const uint32_t bits = type.m_type;
   const auto option = [bits](uint32_t wanted, uint32_t result) { return (bits & wanted) != 0 ? result : 0; };
-  if (type.m_language & 0x200) {
+  if (type.m_language & kKoreanBit) {
     Add({LanguageRange::kKorean, option(0x300, LanguageRange::kKoreanSyllables) |
                                      option(0x4, LanguageRange::kKoreanConsonants) |
                                      option(0x8, LanguageRange::kKoreanVowels)});
   }
-  if (type.m_language & 0x1) {
+  if (type.m_language & kLatinBit)
     Add({LanguageRange::kEnglish, option(0x1, LanguageRange::kUpperCase) | option(0x2, LanguageRange::kLowerCase)});
-  }
   if (bits & 0x20) Add({LanguageRange::kCommon, LanguageRange::kDigits});
   if (bits & 0x40) Add({LanguageRange::kCommon, LanguageRange::kSymbols});
-  if ((type.m_language & 0x400) && (bits & 0x400)) Add({LanguageRange::kHiragana, 0});
-  if ((type.m_language & 0x400) && (bits & 0x800)) Add({LanguageRange::kKatakana, 0});
+  if ((type.m_language & kJapaneseBit) && (bits & 0x400)) Add({LanguageRange::kHiragana, 0});
+  if ((type.m_language & kJapaneseBit) && (bits & 0x800)) Add({LanguageRange::kKatakana, 0});
 }
 
 void RecoRange::Add(const LanguageRange& range) {

@@ -12,7 +12,7 @@ constexpr int64_t kOne = 8192;
 
 // Truncates toward zero, as the models were made for. Features of unscaled ink can leave the 32-bit range; they stay at
 // its end instead of changing their sign.
-int32_t Multiply(int32_t a, int32_t b) { return Saturate(int64_t{a} * b / kOne); }
+int32_t Multiply(int32_t a, int32_t b) { return ClampToInt32(int64_t{a} * b / kOne); }
 
 int32_t Dot(const SVMNode* x, const SVMNode* y) {
   int64_t sum = 0;
@@ -25,13 +25,13 @@ int32_t Dot(const SVMNode* x, const SVMNode* y) {
       ++y;
     }
   }
-  return Saturate(sum);
+  return ClampToInt32(sum);
 }
 
 int32_t KernelFunction(const SVMNode* x, const SVMNode* y, const SVMParam& param) {
   if (param.kernel == SVMParam::kLinear) return Dot(x, y);
   if (param.kernel != SVMParam::kCubic) return 0;
-  const int32_t v = Saturate(int64_t{Multiply(param.gamma, Dot(x, y))} + param.coef0);
+  const int32_t v = ClampToInt32(int64_t{Multiply(param.gamma, Dot(x, y))} + param.coef0);
   return Multiply(Multiply(v, v), v);
 }
 

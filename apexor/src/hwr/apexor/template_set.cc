@@ -35,7 +35,7 @@ uint32_t InkSetRO::GetMatchList(const CharSet& charSet, vector<int32_t>* list) c
     if ((language & wanted.m_language) == 0) continue;
     if (entry.m_type.m_type != 0 && (entry.m_type.m_type & wanted.m_type) == 0) continue;
     // These groups hold the special letters of many languages together; the code set picks those of the current ones.
-    const bool shared = language == 0x40000 || language == 0x2000 || language == 0x4;
+    const bool shared = language == kLatinExBit || language == kLatin1Bit || language == kCyrillicBit;
     for (uint32_t i = entry.m_first; i < uint32_t{entry.m_first} + entry.m_count; ++i) {
       if (shared && !charSet.codes().empty() && !charSet.HasCode(m_templates[i].code().first())) continue;
       list->push_back(static_cast<int32_t>(i));

@@ -1,27 +1,24 @@
 #pragma once
 
-#include <charconv>
+#include <gtest/gtest.h>
+
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "hwr/trace.h"
+#include "support/ink_text.h"
 
 namespace kavrin::hwr {
 
-// For tests: ink as text. "1,1 2,2 | 3,3,5 |8" are points x,y[,z]; | is the mark of a writing stroke, |n a mark with
-// attribute n.
+// For tests: ink from text (support/ink_text.h) and back. Each "|" is a mark, with its number as attribute.
 inline Trace Ink(std::string_view text) {
+  std::vector<support::InkStroke> strokes;
+  EXPECT_TRUE(support::ParseInk(text, &strokes)) << text;
   Trace trace;
-  while (!text.empty()) {
-    const std::string_view word = text.substr(0, text.find(' '));
-    text.remove_prefix(std::min(text.size(), word.size() + 1));
-    if (word.empty()) continue;
-    int32_t values[3] = {0, word == "|" ? Trace::kEndStroke : 0, 0};
-    const char* at = word.data() + (word[0] == '|');
-    for (int32_t* value = values + (word[0] == '|'); value != values + 3 && at < word.data() + word.size(); ++value) {
-      at = std::from_chars(at, word.data() + word.size(), *value).ptr + 1;
-    }
-    trace.PushBack(word[0] == '|' ? Trace::Mark(values[1]) : Point{values[0], values[1], values[2]});
+  for (const auto& [points, mark] : strokes) {
+    for (const auto& [x, y, z] : points) trace.PushBack({x, y, z});
+    if (mark != support::InkStroke::kPenDown) trace.PushBack(Trace::Mark(mark));
   }
   return trace;
 }

@@ -21,14 +21,14 @@ class TestModels {
   }
   ~TestModels() { std::filesystem::remove_all(directory_); }
 
-  const std::string& directory() const { return directory_; }
-
   void Add(lm::LanguageRange::Language language, lm::Resource::ModelType model, lm::Resource::DBType db,
            std::vector<std::byte> data) {
     const support::ModelFile file{language, 0, {{language, lm::Resource::kKavrin, model, db, std::move(data)}}};
     const std::string path = directory_ + lm::LanguageRange::kLanguageCode[language] + ".hdb";
     EXPECT_TRUE(support::WriteFile(path, support::ModelFileImage(file)));
   }
+
+  const std::string& directory() const { return directory_; }
 
   Context Request(std::initializer_list<lm::LanguageRange> languages) {
     Context context;

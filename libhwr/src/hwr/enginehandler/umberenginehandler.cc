@@ -1,5 +1,7 @@
 #include "hwr/enginehandler/umberenginehandler.h"
 
+#include <algorithm>
+#include <array>
 #include <utility>
 
 #include "cconv/korean.h"
@@ -13,6 +15,29 @@ bool SameLanguages(const lm::LanguageRangeMap& a, const lm::LanguageRangeMap& b)
   return a.single_character == b.single_character && a == b;
 }
 
+// As many texts as a block may get: the best reading's own, and the candidates that the search looked at.
+constexpr uint32_t kMaxTexts = 1 + lm::SearchModeler::kCandidates;
+
+// Moves a position's texts behind the first one, each once and in the order that they have as a word alone. There is
+// room for kMaxTexts.
+void AppendAlternatives(List<lm::Node>& position, MutableArray<WideString>& texts) {
+  std::array<lm::Node*, lm::SearchModeler::kCandidates> nodes;
+  auto* end = nodes.begin();
+  for (lm::Node& node : position) {
+    if (end == nodes.end()) break;
+    const auto ranks_before = [](lm::Node* a, lm::Node* b) {
+      return lm::SearchModeler::RanksBefore(a->score[lm::kLanguageScore], b->score[lm::kLanguageScore]);
+    };
+    auto* const place = std::upper_bound(nodes.begin(), end, &node, ranks_before);
+    std::copy_backward(place, end, end + 1);
+    *place = &node;
+    ++end;
+  }
+  for (auto* node = nodes.begin(); node != end; ++node) {
+    if (std::find(texts.begin(), texts.end(), (*node)->text) == texts.end()) texts.PushBack(std::move((*node)->text));
+  }
+}
+
 }  // namespace
 
 Result UmberEngineHandler::set_range(const lm::LanguageRangeMap& map) {
@@ -22,8 +47,12 @@ Result UmberEngineHandler::set_range(const lm::LanguageRangeMap& map) {
   if (language == lm::LanguageRange::kGesture || language == lm::LanguageRange::kNone) return kSuccess;
   if (SameLanguages(map, context().languages)) return kSuccess;
   context().needs_update = true;
-  context().languages = map;
-  return context().languages.size() == map.size() ? kSuccess : kOutOfMemory;
+  auto& languages = context().languages;
+  languages.single_character = map.single_character;
+  if (languages.Assign(map)) return kSuccess;
+  // Those of the last request must not stand in for them.
+  languages.Clear();
+  return kOutOfMemory;
 }
 
 void UmberEngineHandler::set_library_path(const char* path) {
@@ -79,12 +108,16 @@ Result UmberEngineHandler::Update() {
   (void)stages_->recognizer.Unregister();
   // Only now does nothing point into the model images any more.
   stages_->language_model.resource().Release();
-  (void)stages_->language_model.SetLanguageMap(languages);
+  const Result model = stages_->language_model.SetLanguageMap(languages);
 
   const auto* range = languages.Find(lm::PrimaryLanguage(languages));
-  if (!WireChain(range->second, *stages_)) {
+  if (const Chain chain = ChooseChain(range->second, languages.single_character)) {
+    chain(*stages_);
+  } else {
     KAVRIN_LOG(kError, "Not supported Language (%d)\n", range->first);
   }
+  // A part that found no memory or no model file may find it for the next request. Without it texts would be wrong.
+  if (model != kSuccess || !stages_->complete()) return KAVRIN_FAIL(kFailed);
   context().needs_update = false;
   return kSuccess;
 }
@@ -105,6 +138,7 @@ Result UmberEngineHandler::Run(const Trace& trace) {
   }
   MutableArray<Candidates> lines;
   if (const Result result = Recognize(trace, copy, map, cells, lines); result != kSuccess) return result;
+  if (map.exhausted()) return KAVRIN_FAIL(kOutOfMemory);
   if (const Result result = RunLanguageModel(lines); result != kSuccess) return result;
   return UpdateResultContext();
 }
@@ -185,20 +219,16 @@ Result UmberEngineHandler::UpdateResultContext() {
   const bool continuity = context().setting != nullptr && context().setting->recognition.continuity;
   MutableArray<ResultObject::Block> blocks;
   if (!blocks.Reserve(readings.front().size())) return KAVRIN_FAIL(kOutOfMemory);
-  for (const lm::Node& best : readings.front()) {
+  auto& positions = stages_->language_model.context().GetNodeData();
+  for (lm::Node& best : readings.front()) {
     ResultObject::Block block;
     block.complete_type = continuity ? ResultObject::kCompleteAll : ResultObject::kCompletePart;
     block.stroke_count = static_cast<const Recognizer::Candidate*>(best.data)->stroke_count;
     block.score = static_cast<const Recognizer::Candidate*>(best.data)->score;
-    if (!block.candidates.Reserve(readings.size())) return KAVRIN_FAIL(kOutOfMemory);
+    if (!block.candidates.Reserve(kMaxTexts)) return KAVRIN_FAIL(kOutOfMemory);
+    block.candidates.PushBack(std::move(best.text));
+    if (blocks.size() < positions.size()) AppendAlternatives(positions[blocks.size()], block.candidates);
     blocks.PushBack(std::move(block));
-  }
-  for (lm::Path& reading : readings) {
-    auto* block = blocks.begin();
-    for (lm::Node& node : reading) {
-      if (block == blocks.end()) break;
-      (block++)->candidates.PushBack(std::move(node.text));
-    }
   }
   for (auto& block : blocks) {
     // A block without text is refused and stays out of the result.

@@ -1,203 +1,128 @@
 #include "hwr/enginehandler/wiring.h"
 
-#include "hwr/context/settingobject.h"
-#include "hwr/feature/baseapartlength.h"
-#include "hwr/feature/baseline.h"
-#include "hwr/feature/closedshape.h"
-#include "hwr/feature/corpusline.h"
-#include "hwr/feature/localminmaxima.h"
-#include "hwr/feature/mainsub.h"
-#include "hwr/feature/normalizevalue.h"
-#include "hwr/feature/overlap.h"
-#include "hwr/feature/overlapvalue.h"
-#include "hwr/feature/segmentbound.h"
-#include "hwr/feature/slope.h"
-#include "hwr/feature/slopestroke.h"
-#include "hwr/feature/spacewidththreadhold.h"
-#include "hwr/feature/tracelength.h"
-#include "hwr/optimalpath/hebrewoptimalpath.h"
-#include "hwr/optimalpath/scriptoptimalpath.h"
-#include "hwr/preprocessor/cleanup.h"
-#include "hwr/preprocessor/normalizetimespace.h"
-#include "hwr/recognizer/apexor/apexor.h"
-#include "hwr/recognizer/apexor/cyrillicapexor.h"
-#include "hwr/recognizer/apexor/greekapexor.h"
-#include "hwr/recognizer/apexor/latinapexor.h"
-#include "hwr/segmentation/makematrix.h"
-#include "hwr/segmentation/makepart.h"
-#include "hwr/segmentation/sortpart.h"
+#include <algorithm>
+#include <iterator>
+
+#include "hwr/recognizer/apexor/chains.h"
 
 namespace kavrin::hwr {
 
 namespace {
 
-using Language = lm::LanguageRange;
+using lm::LanguageRange;
 
-// Registers default-constructed processors in the order in which they run. A step that can't be registered was logged
-// and stays out of the chain.
-template <typename... Processors, typename Registry>
-void Register(Registry& registry) {
-  ((void)registry.Register(Processors()), ...);
-}
+// Chooses among the chains of a language by what else the request says.
+using Choice = Chain (*)(const LanguageRange& range, bool single_character);
 
-template <typename RecognizerType, typename OptimalPath>
-void RegisterReader(Stages& stages) {
-  (void)stages.recognizer.Register(RecognizerType(&stages.context));
-  (void)stages.optimal_path.Register(OptimalPath(&stages.context));
-}
-
-template <typename SpaceWidth = SpaceWidthThreadhold>
-void RegisterStrokeStages(Stages& stages) {
-  Register<SegmentBound, BaseLine, BaseApartLength, Slope, LocalMinMaxima, NormalizeValue, OverLap, TraceLength,
-           ClosedShape, OverLapValue, MainSub, CorpusLine, SlopeStroke, SpaceWidth>(stages.features);
-  Register<MakePart, SortPart, MakeMatrix>(stages.segmentation);
-}
-
-template <typename RecognizerType, typename OptimalPath, typename SpaceWidth = SpaceWidthThreadhold>
-void RegisterWords(Stages& stages) {
-  Register<NormalizeTimeSpace, CleanUp>(stages.preprocessors);
-  RegisterStrokeStages<SpaceWidth>(stages);
-  RegisterReader<RecognizerType, OptimalPath>(stages);
-}
-
-// A chain registers its processors for a request; false when the library lacks the recognizer that the request needs.
-using Chain = bool (*)(const Language& range, Stages& stages);
-
-bool Cyrillic(const Language&, Stages& stages) {
-  RegisterWords<CyrillicApexor, CyrillicOptimalPath>(stages);
-  return true;
+template <Chain chain>
+Chain Always(const LanguageRange&, bool) {
+  return chain;
 }
 
 // Joined writing belongs to the cursive engine.
-template <typename RecognizerType, typename OptimalPath, typename SpaceWidth = SpaceWidthThreadhold>
-bool PrintedWords(const Language& range, Stages& stages) {
-  if ((range.options & Language::kCursive) != 0) return false;
-  RegisterWords<RecognizerType, OptimalPath, SpaceWidth>(stages);
-  return true;
-}
-
-bool Greek(const Language& range, Stages& stages) { return PrintedWords<GreekApexor, GreekOptimalPath>(range, stages); }
-
-bool Latin(const Language& range, Stages& stages) { return PrintedWords<LatinApexor, LatinOptimalPath>(range, stages); }
-
-// Numbers and symbols stand closer than letters.
-bool Signs(const Language& range, Stages& stages) {
-  return PrintedWords<LatinApexor, LatinOptimalPath, DigitSpaceWidthThreadhold>(range, stages);
-}
-
-// Without stroke stages the whole ink is one character.
-bool LatinPair(const Language&, Stages& stages) {
-  RegisterReader<LatinApexor, LatinOptimalPath>(stages);
-  return true;
+template <Chain chain>
+Chain Printed(const LanguageRange& range, bool) {
+  return (range.options & LanguageRange::kCursive) != 0 ? nullptr : chain;
 }
 
 // Single characters belong to the character engine.
-bool Vietnamese(const Language& range, Stages& stages) {
-  return !stages.context.languages.single_character && Latin(range, stages);
+Chain Vietnamese(const LanguageRange& range, bool single_character) {
+  return single_character ? nullptr : Printed<ApexorChains::Latin>(range, single_character);
 }
 
 // Serbian and Tatar are written in two scripts.
-bool LatinOrCyrillic(const Language& range, Stages& stages) {
+Chain LatinOrCyrillic(const LanguageRange& range, bool single_character) {
   constexpr uint32_t kCyrillicScript = 0x8;
-  if ((range.variant & kCyrillicScript) == 0) return Latin(range, stages);
-  RegisterReader<CyrillicApexor, CyrillicOptimalPath>(stages);
-  return true;
+  if ((range.variant & kCyrillicScript) != 0) return ApexorChains::CyrillicCharacter;
+  return Printed<ApexorChains::Latin>(range, single_character);
 }
 
-bool Hebrew(const Language&, Stages& stages) {
-  RegisterStrokeStages(stages);
-  RegisterReader<Apexor, HebrewOptimalPath>(stages);
-  return true;
-}
-
-bool GestureExtension(const Language&, Stages& stages) {
-  Register<SegmentBound, BaseLine, BaseApartLength, LocalMinMaxima, NormalizeValue, OverLap, TraceLength, ClosedShape,
-           OverLapValue, MainSub, CorpusLine, DigitSpaceWidthThreadhold>(stages.features);
-  Register<MakePart, SortPart, MakeMatrix>(stages.segmentation);
-  RegisterReader<Apexor, LatinOptimalPath>(stages);
-  return true;
-}
-
-// Scripts whose characters are recognised one at a time.
-bool Characters(const Language&, Stages& stages) {
-  (void)stages.recognizer.Register(Apexor(&stages.context));
-  return true;
-}
+enum LineOrder { kLeftToRight, kAsWritten };
 
 struct Row {
-  Language::Language language;
-  Chain chain;
+  LanguageRange::Language language;
+  Choice choose;
+  LineOrder order = kLeftToRight;
 };
 
 constexpr Row kRows[] = {
-    {Language::kBelarusian, Cyrillic},
-    {Language::kBulgarian, Cyrillic},
-    {Language::kKazakh, Cyrillic},
-    {Language::kMacedonian, Cyrillic},
-    {Language::kMongolian, Cyrillic},
-    {Language::kRussian, Cyrillic},
-    {Language::kUkrainian, Cyrillic},
-    {Language::kHebrew, Hebrew},
-    {Language::kGestureExtension, GestureExtension},
-    {Language::kBengali, Characters},
-    {Language::kHindi, Characters},
-    {Language::kGaelic, LatinPair},
-    {Language::kSouthernSotho, LatinPair},
-    {Language::kGreek, Greek},
-    {Language::kSerbian, LatinOrCyrillic},
-    {Language::kTatar, LatinOrCyrillic},
-    {Language::kNumeric, Signs},
-    {Language::kSymbol, Signs},
-    {Language::kAlbanian, Latin},
-    {Language::kBasque, Latin},
-    {Language::kCatalan, Latin},
-    {Language::kCroatian, Latin},
-    {Language::kCzech, Latin},
-    {Language::kDanish, Latin},
-    {Language::kDutch, Latin},
-    {Language::kEnglish, Latin},
-    {Language::kEstonian, Latin},
-    {Language::kFijian, Latin},
-    {Language::kFinnish, Latin},
-    {Language::kFrench, Latin},
-    {Language::kGalician, Latin},
-    {Language::kGerman, Latin},
-    {Language::kHungarian, Latin},
-    {Language::kIcelandic, Latin},
-    {Language::kIndonesian, Latin},
-    {Language::kIrish, Latin},
-    {Language::kItalian, Latin},
-    {Language::kLatvian, Latin},
-    {Language::kLithuanian, Latin},
-    {Language::kMalay, Latin},
-    {Language::kMaori, Latin},
-    {Language::kNorwegian, Latin},
-    {Language::kOromo, Latin},
-    {Language::kPolish, Latin},
-    {Language::kPortuguese, Latin},
-    {Language::kRomanian, Latin},
-    {Language::kSamoan, Latin},
-    {Language::kSlovak, Latin},
-    {Language::kSlovenian, Latin},
-    {Language::kSpanish, Latin},
-    {Language::kSwahili, Latin},
-    {Language::kSwati, Latin},
-    {Language::kSwedish, Latin},
-    {Language::kTahitian, Latin},
-    {Language::kTonga, Latin},
-    {Language::kTurkish, Latin},
-    {Language::kVietnamese, Vietnamese},
-    {Language::kXhosa, Latin},
-    {Language::kZulu, Latin},
+    {LanguageRange::kBelarusian, Always<ApexorChains::Cyrillic>},
+    {LanguageRange::kBulgarian, Always<ApexorChains::Cyrillic>},
+    {LanguageRange::kKazakh, Always<ApexorChains::Cyrillic>},
+    {LanguageRange::kMacedonian, Always<ApexorChains::Cyrillic>},
+    {LanguageRange::kMongolian, Always<ApexorChains::Cyrillic>},
+    {LanguageRange::kRussian, Always<ApexorChains::Cyrillic>},
+    {LanguageRange::kUkrainian, Always<ApexorChains::Cyrillic>},
+    {LanguageRange::kHebrew, Always<ApexorChains::Hebrew>, kAsWritten},
+    {LanguageRange::kGestureExtension, Always<ApexorChains::GestureExtension>},
+    {LanguageRange::kBengali, Always<ApexorChains::Character>},
+    {LanguageRange::kHindi, Always<ApexorChains::Character>},
+    {LanguageRange::kGaelic, Always<ApexorChains::LatinCharacter>},
+    {LanguageRange::kSouthernSotho, Always<ApexorChains::LatinCharacter>},
+    {LanguageRange::kGreek, Printed<ApexorChains::Greek>},
+    {LanguageRange::kSerbian, LatinOrCyrillic},
+    {LanguageRange::kTatar, LatinOrCyrillic},
+    {LanguageRange::kNumeric, Printed<ApexorChains::Signs>},
+    {LanguageRange::kSymbol, Printed<ApexorChains::Signs>},
+    {LanguageRange::kAlbanian, Printed<ApexorChains::Latin>},
+    {LanguageRange::kBasque, Printed<ApexorChains::Latin>},
+    {LanguageRange::kCatalan, Printed<ApexorChains::Latin>},
+    {LanguageRange::kCroatian, Printed<ApexorChains::Latin>},
+    {LanguageRange::kCzech, Printed<ApexorChains::Latin>},
+    {LanguageRange::kDanish, Printed<ApexorChains::Latin>},
+    {LanguageRange::kDutch, Printed<ApexorChains::Latin>},
+    {LanguageRange::kEnglish, Printed<ApexorChains::Latin>},
+    {LanguageRange::kEstonian, Printed<ApexorChains::Latin>},
+    {LanguageRange::kFijian, Printed<ApexorChains::Latin>},
+    {LanguageRange::kFinnish, Printed<ApexorChains::Latin>},
+    {LanguageRange::kFrench, Printed<ApexorChains::Latin>},
+    {LanguageRange::kGalician, Printed<ApexorChains::Latin>},
+    {LanguageRange::kGerman, Printed<ApexorChains::Latin>},
+    {LanguageRange::kHungarian, Printed<ApexorChains::Latin>},
+    {LanguageRange::kIcelandic, Printed<ApexorChains::Latin>},
+    {LanguageRange::kIndonesian, Printed<ApexorChains::Latin>},
+    {LanguageRange::kIrish, Printed<ApexorChains::Latin>},
+    {LanguageRange::kItalian, Printed<ApexorChains::Latin>},
+    {LanguageRange::kLatvian, Printed<ApexorChains::Latin>},
+    {LanguageRange::kLithuanian, Printed<ApexorChains::Latin>},
+    {LanguageRange::kMalay, Printed<ApexorChains::Latin>},
+    {LanguageRange::kMaori, Printed<ApexorChains::Latin>},
+    {LanguageRange::kNorwegian, Printed<ApexorChains::Latin>},
+    {LanguageRange::kOromo, Printed<ApexorChains::Latin>},
+    {LanguageRange::kPolish, Printed<ApexorChains::Latin>},
+    {LanguageRange::kPortuguese, Printed<ApexorChains::Latin>},
+    {LanguageRange::kRomanian, Printed<ApexorChains::Latin>},
+    {LanguageRange::kSamoan, Printed<ApexorChains::Latin>},
+    {LanguageRange::kSlovak, Printed<ApexorChains::Latin>},
+    {LanguageRange::kSlovenian, Printed<ApexorChains::Latin>},
+    {LanguageRange::kSpanish, Printed<ApexorChains::Latin>},
+    {LanguageRange::kSwahili, Printed<ApexorChains::Latin>},
+    {LanguageRange::kSwati, Printed<ApexorChains::Latin>},
+    {LanguageRange::kSwedish, Printed<ApexorChains::Latin>},
+    {LanguageRange::kTahitian, Printed<ApexorChains::Latin>},
+    {LanguageRange::kTonga, Printed<ApexorChains::Latin>},
+    {LanguageRange::kTurkish, Printed<ApexorChains::Latin>},
+    {LanguageRange::kVietnamese, Vietnamese},
+    {LanguageRange::kXhosa, Printed<ApexorChains::Latin>},
+    {LanguageRange::kZulu, Printed<ApexorChains::Latin>},
 };
+
+const Row* FindRow(LanguageRange::Language language) {
+  const Row* row =
+      std::find_if(std::begin(kRows), std::end(kRows), [&](const Row& r) { return r.language == language; });
+  return row == std::end(kRows) ? nullptr : row;
+}
 
 }  // namespace
 
-bool WireChain(const lm::LanguageRange& range, Stages& stages) {
-  for (const Row& row : kRows) {
-    if (row.language == range.language) return row.chain(range, stages);
-  }
-  return false;
+Chain ChooseChain(const lm::LanguageRange& range, bool single_character) {
+  const Row* row = FindRow(range.language);
+  return row == nullptr ? nullptr : row->choose(range, single_character);
+}
+
+bool IsArranged(lm::LanguageRange::Language language) {
+  const Row* row = FindRow(language);
+  return row == nullptr || row->order == kLeftToRight;
 }
 
 }  // namespace kavrin::hwr

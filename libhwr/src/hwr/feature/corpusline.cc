@@ -22,7 +22,7 @@ Result CorpusLine::Run(const Trace& trace, const Segment& strokes, FeatureMap& m
     if (((*classes)[i] & MainSub::kSub) == 0) measures.top = std::min(measures.top, (*boxes)[i].top);
   }
   MutableArray<Block> blocks;
-  if (!BlockConstruct(strokes, blocks)) return kSuccess;
+  if (!BlockConstruct(strokes, blocks)) return KAVRIN_FAIL(kOutOfMemory);
   measures.trust = IsTrust(blocks, zone->bottom);
   measures.char_size = LineSegmentation::EstimateCharSize(trace);
   (void)map.Store(new DataType(measures));

@@ -14,7 +14,9 @@ BaseLine::Zone EnglishBaseLine::GetCorpusArea(const Trace& trace, const Segment&
   if (Analyzer::Histogram(trace, strokes, Analyzer::kAxisY, profile, false, 1) != kSuccess) profile.Clear();
   // An empty profile has the ink's whole height for a zone.
   if (std::all_of(profile.begin(), profile.end(), [](int32_t count) { return count == 0; })) {
-    return BaseLine::GetCorpusArea(trace, profile);
+    BaseLine::Zone zone;
+    (void)BaseLine::GetCorpusArea(trace, profile, &zone);
+    return zone;
   }
   (void)Analyzer::SmoothValues(profile);
   int32_t threshold = 0;

@@ -144,6 +144,26 @@ TEST(BasicOptimalPath, FindsEveryReadingOfASmallLine) {
   }
 }
 
+// Later parts read better, but the last one badly or not at all: the search would try all readings of the others first.
+TEST(BasicOptimalPath, GivesUpOnTheBestReadingOfAHardLine) {
+  for (const bool last_is_read : {true, false}) {
+    constexpr uint32_t kParts = 14;
+    std::vector<CellText> cells;
+    for (uint32_t part = 0; part < kParts; ++part) {
+      const auto score = static_cast<int32_t>(1000 + 200 * part);
+      cells.push_back({part, part, {{u"a", score}, {u"b", score - 1}, {u"c", score - 2}, {u"d", score - 3}}});
+    }
+    cells.back().candidates = {{u"e", 0}};
+    if (!last_is_read) cells.pop_back();
+    Recognizer::Candidates out;
+    ASSERT_EQ(BasicOptimalPath(nullptr).Run(Matrix(kParts, cells), &out), kSuccess);
+    ASSERT_EQ(out.empty(), !last_is_read);
+    if (last_is_read) {
+      EXPECT_EQ(out[0].text.size(), kParts);
+    }
+  }
+}
+
 // The readings in the order in which the search finishes with them.
 struct Readings : BasicOptimalPath {
   Readings() : BasicOptimalPath(nullptr) {}

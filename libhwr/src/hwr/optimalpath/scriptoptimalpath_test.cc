@@ -99,9 +99,9 @@ TEST_F(ScriptOptimalPathTest, DoesWithoutVocabulary) {
   }
 }
 
-TEST(HebrewOptimalPath, CountsTheLastCharacter) {
+TEST(HebrewOptimalPath, CountsAllCharacters) {
   HebrewOptimalPath path(nullptr);
-  EXPECT_EQ(Score(path, {{u"א", 4000}, {u"ב", 3000}, {u"ג", 1000}}), 1000);
+  EXPECT_EQ(Score(path, {{u"א", 4000}, {u"ב", 3000}, {u"ג", 1000}}), 2666);
 }
 
 // The memory of answers changes no score: asked for each text anew, the path says the same.

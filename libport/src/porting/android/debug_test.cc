@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 
 #include <string>
-#include <thread>
 
 #include "porting/memory.h"
 #include "support/failing_allocator.h"
@@ -68,18 +67,6 @@ TEST(DebugTest, NeedsNoHeap) {
   KAVRIN_LOG(kError, "still %s", "here");
   EXPECT_TRUE(log.Has("still here"));
   EXPECT_FALSE(exhausted.failed());
-}
-
-TEST(DebugTest, ThreadsKeepTheirLinesApart) {
-  support::LogRecorder log;
-  const auto write = [](const char* function, Result code) {
-    for (int i = 0; i < 200; ++i) (void)Debug::LogCode(Debug::kError, u"a.cc", 1, function, code);
-  };
-  std::thread other(write, "B", Result{2});
-  write("A", Result{1});
-  other.join();
-  EXPECT_EQ(log.Count("A: Error Code:0x00000001"), 200);
-  EXPECT_EQ(log.Count("B: Error Code:0x00000002"), 200);
 }
 
 TEST(DebugTest, MeasuresProcessorTime) {

@@ -1,0 +1,187 @@
+#include "common/matching.h"
+
+#include <limits>
+#include <string_view>
+
+#include "common/candidates.h"
+#include "common/charclass.h"
+#include "common/efeature.h"
+#include "common/state.h"
+#include "common/templateblock.h"
+
+#ifdef __x86_64__
+#include <immintrin.h>
+#endif
+
+// Every template of the right number of strokes is compared, kModels of them at once. Only those nearer than the last
+// of the best-model list are looked at further: whether the request admits them costs more than the comparison.
+namespace umber {
+namespace {
+
+constexpr int kModels = ModelGroup::kModels;
+constexpr uint16_t kFarSum = 12 * kNoMatch - 6;  // squares that add up to kNoMatch
+
+// Adds a stroke's distances from the templates of a group, given the sums of the points' squared distances, which stop
+// at kFarSum or beyond. The least result is the answer.
+__attribute__((always_inline)) inline uint16_t AddMeans(const uint16_t* sums, uint16_t* __restrict distances) {
+  for (int i = 0; i < kModels; ++i) distances[i] += static_cast<uint16_t>(std::min(sums[i], kFarSum) + 6) / 12;
+  uint16_t least = distances[0];
+  for (int i = 1; i < kModels; ++i) least = std::min(least, distances[i]);
+  return least;
+}
+
+// The loops are such that compilers make vector code of them.
+uint16_t AddDistances(const ModelGroup& group, const tagKAVPOINTB* ink, uint16_t* distances) {
+  uint16_t sums[kModels];
+  for (int i = 0; i < kModels; ++i) {
+    uint16_t left = kFarSum;
+#pragma GCC unroll 24
+    for (int k = 0; k < 2 * kFeaturePoints; ++k) {
+      const uint16_t difference = group.rows[k][i] - (k % 2 == 0 ? ink[k / 2].x : ink[k / 2].y);
+      const uint16_t square = difference * difference;
+      left -= std::min(left, square);
+    }
+    sums[i] = kFarSum - left;
+  }
+  return AddMeans(sums, distances);
+}
+
+#ifdef __x86_64__
+// The same for coordinates up to 127, whose differences fit into a signed byte.
+__attribute__((target("avx2"))) uint16_t AddSmallDistances(const ModelGroup& group, const tagKAVPOINTB* ink,
+                                                           uint16_t* distances) {
+  const auto compare = [&group](int row, uint8_t coordinate) __attribute__((target("avx2"), always_inline)) {
+    const __m256i models = _mm256_loadu_si256(reinterpret_cast<const __m256i*>(group.rows[row]));
+    return _mm256_abs_epi8(_mm256_sub_epi8(models, _mm256_set1_epi8(static_cast<char>(coordinate))));
+  };
+  __m256i a = _mm256_setzero_si256();  // models 0 to 7 and 16 to 23
+  __m256i b = _mm256_setzero_si256();  // the others
+#pragma GCC unroll 12
+  for (int k = 0; k < kFeaturePoints; ++k) {
+    const __m256i dx = compare(2 * k, ink[k].x);
+    const __m256i dy = compare(2 * k + 1, ink[k].y);
+    const __m256i first = _mm256_unpacklo_epi8(dx, dy);
+    const __m256i second = _mm256_unpackhi_epi8(dx, dy);
+    a = _mm256_adds_epu16(a, _mm256_maddubs_epi16(first, first));
+    b = _mm256_adds_epu16(b, _mm256_maddubs_epi16(second, second));
+  }
+  alignas(32) uint16_t sums[kModels];
+  _mm256_store_si256(reinterpret_cast<__m256i*>(sums), _mm256_permute2x128_si256(a, b, 0x20));
+  _mm256_store_si256(reinterpret_cast<__m256i*>(sums + 16), _mm256_permute2x128_si256(a, b, 0x31));
+  return AddMeans(sums, distances);
+}
+const auto kAddSmallDistances = __builtin_cpu_supports("avx2") ? AddSmallDistances : AddDistances;
+#else
+constexpr auto kAddSmallDistances = AddDistances;
+#endif
+
+bool IsSmall(const ModelSet& set, const tagENGFEATURE* fet, int strokes) {
+  uint8_t largest = set.largest;
+  for (int i = 0; i < strokes; ++i) {
+    for (const tagKAVPOINTB& p : fet[i].ucPoints) largest = std::max({largest, p.x, p.y});
+  }
+  return largest < 128;
+}
+
+// A template may stand for a look-alike that the request admits instead: small and capital letters of one shape, 0 and
+// o, 1 and l. 0 for none.
+char16_t GetSharedModel(const tagKAVRC& rc, char16_t code, uint16_t info) {
+  if (_nUserCharSet != 0 || (info & kSharedModel) == 0) return 0;
+  const auto is_one_of = [code](std::u16string_view letters) { return letters.find(code) != letters.npos; };
+  switch (rc.nRecogMode & kLetterDigitModes) {
+    case kUpperMode:
+      if (code == '0') return 'O';
+      if (code == '1') return 'I';
+      return is_one_of(u"ckopsvwxzçòóôõöùúûü") ? code - 32 : 0;
+    case kLowerMode:
+      if (code == '0') return 'o';
+      if (code == '1') return 'l';
+      return is_one_of(u"CKOPSVWXZÇÒÓÔÕÖÙÚÛÜ") ? code + 32 : 0;
+    case kDigitMode:
+      if (is_one_of(u"oO")) return '0';
+      return is_one_of(u"lI") ? '1' : 0;
+    case kLetterModes:
+      return code == '0' ? 'o' : 0;
+    default:
+      return 0;
+  }
+}
+
+// These look like a stroke that goes straight on unless it turns.
+bool NeedsTurn(char16_t code) { return code == 'm' || code == 'n' || code == 'r' || code == 'v' || code == u'ß'; }
+
+// The distance under which a template of a kind is worth a look: that of the nearest so far, 0 when the request doesn't
+// admit the kind.
+uint16_t limits[std::numeric_limits<uint16_t>::max()];
+
+void MatchModels(const tagKAVRC& rc, const ModelSet& set, const tagENGFEATURE* fet, int strokes) {
+  const auto add = IsSmall(set, fet, strokes) ? kAddSmallDistances : AddDistances;
+  std::fill_n(limits, set.kinds.size(), kNoMatch);
+  const bool turns = strokes > 1 || GetYTurnCount(fet[0]) != 0;
+  const int32_t& farthest = engine._unMinDist[kMaxCandidates - 1];
+  const int count = static_cast<int>(set.models.size());
+  const ModelGroup* group = set.groups.data();
+  for (int first = 0; first < count; first += kModels, group += strokes) {
+    uint16_t distances[kModels] = {};
+    bool near = true;
+    for (int stroke = 0; stroke < strokes && near; ++stroke) {
+      near = add(group[stroke], fet[stroke].ucPoints, distances) < farthest;
+    }
+    if (!near) continue;
+    const int end = std::min(count - first, kModels);
+    for (int i = 0; i < end; ++i) {
+      const uint16_t kind = set.models[first + i];
+      // One test for both: it fails too rarely for the processor to foresee it.
+      if (distances[i] >= std::min<int32_t>(farthest, limits[kind])) continue;
+      auto [code, info] = set.kinds[kind];
+      if (!IsSameMode(rc, code)) code = GetSharedModel(rc, code, info);
+      limits[kind] = code == 0 ? 0 : distances[i];
+      if (code == 0) continue;
+      if (code == 26) code = u'√';
+      InsertCandidateToBuffer(distances[i] + (!turns && NeedsTurn(code) ? 200 : 0), code, info);
+    }
+  }
+}
+
+// Codes of narrow templates that aren't Unicode.
+char16_t GetUnicode(char16_t code) {
+  if (code >= 128 && code < 160) return _latin1Symbol[code - 128];
+  return code == 10 ? u'₩' : code;
+}
+
+}  // namespace
+
+bool newTestLetter(const tagKAVRC& rc, tagTemplate id, const tagENGFEATURE* fet, int strokes, tagKAVRESULT& out) {
+  ClearCandidates(out);
+  const ModelSet* set = GetCurModelInfo(id, strokes);
+  if (set == nullptr) return false;
+  ClearBuffer();
+  MatchModels(rc, *set, fet, strokes);
+  if ((rc.nRecogMode & kLetterModes) != 0) EuroCharFilteringByLang(rc);
+
+  const bool has_symbols = (rc.nRecogMode & kUnicodeOutput) != 0 && (rc.nRecogMode & kSymbolModes) != 0;
+  const int wanted = std::min(rc.nCandidate, kMaxCandidates);
+  for (int i = 0; i < wanted && engine._unMinDist[i] < kNoMatch; ++i) {
+    if (has_symbols) engine._ucMinModels[i] = GetUnicode(engine._ucMinModels[i]);
+    out.udCandList[i] = {engine._ucMinModels[i], engine._cModelInfo[i], engine._unMinDist[i], {}};
+    out.nCand = i + 1;
+  }
+  return true;
+}
+
+int32_t newEvalMatching(const tagENGFEATURE* fet, int strokes, const tagKAVPOINTB* model) {
+  int32_t distance = 0;
+  for (int stroke = 0; stroke < strokes; ++stroke) {
+    int32_t sum = 0;
+    for (const tagKAVPOINTB& p : fet[stroke].ucPoints) {
+      const int32_t dx = p.x - model->x;
+      const int32_t dy = p.y - model->y;
+      sum += dx * dx + dy * dy;
+      ++model;
+    }
+    distance += std::min((sum + 6) / 12, kNoMatch);
+  }
+  return std::min(distance, kNoMatch);
+}
+
+}  // namespace umber

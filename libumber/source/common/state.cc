@@ -1,0 +1,7 @@
+#include "common/state.h"
+
+namespace umber {
+
+EngineState engine;
+
+}  // namespace umber

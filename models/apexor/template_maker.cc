@@ -1,0 +1,215 @@
+#include "template_maker.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <cstdio>
+#include <map>
+
+#include "dot_groups.h"
+#include "hwr/apexor/dynamic_time_warping.h"
+#include "hwr/apexor/preprocessor.h"
+#include "hwr/apexor/static_storage.h"
+#include "hwr/apexor/template_matching_context.h"
+#include "stroke_variants.h"
+
+namespace models {
+
+namespace {
+
+// Characters that only dots tell apart lie within this distance.
+constexpr uint32_t kLookAlike = 2000;
+
+// The engine numbers them with 16 bits.
+constexpr uint32_t kMostTemplates = 65535;
+
+// Coordinates are unsigned in the engine.
+SCRB::Ink ToEngineInk(const std::vector<InkStroke>& strokes) {
+  const Box box = BoxOf(strokes);
+  const int left = std::min(0, box.left);
+  const int top = std::min(0, box.top);
+  SCRB::Ink ink;
+  for (const auto& points : strokes) {
+    SCRB::Ink::Stroke stroke;
+    for (const auto& [x, y] : points) {
+      stroke.m_points.push_back({static_cast<uint16_t>(x - left), static_cast<uint16_t>(y - top)});
+    }
+    ink.m_strokes.push_back(std::move(stroke));
+  }
+  return ink;
+}
+
+struct Template {
+  char16_t letter = 0;
+  int oddity = 0;  // 0 for a sample as it was written
+  SCRB::Ink ink;
+};
+
+std::vector<std::byte> MakeImage(const std::vector<Template>& templates, const std::vector<DotPair>& pairs,
+                                 const ModelPlan& plan) {
+  SCRB::vector<SCRB::Ink> inks;
+  // A run of templates for each change of bits or type: of equally near templates the first one wins, so they keep
+  // their order.
+  SCRB::vector<SCRB::InkIndex> index;
+  for (const Template& t : templates) {
+    const uint32_t bits = BitsOf(plan, t.letter);
+    const uint32_t type = plan.has_types ? TypeOf(t.letter) : 0;
+    if (index.empty() || index.back().m_type.m_language != bits || index.back().m_type.m_type != type) {
+      index.push_back({{bits, 0, type}, static_cast<uint16_t>(inks.size()), 0});
+    }
+    ++index.back().m_count;
+    inks.push_back(t.ink);
+  }
+  kavrin::MutableArray<std::byte> image;
+  if (inks.empty() || SCRB::Failed(SCRB::StaticStorage::Store(inks, index, &image))) return {};
+  AppendDotGroups(pairs, plan.bits, &image);
+  return {image.begin(), image.end()};
+}
+
+// The distance of two inks, or at least `limit` when it isn't below that.
+uint32_t Distance(SCRB::DynamicTimeWarping* matcher, const SCRB::Ink& a, const SCRB::Ink& b, uint32_t limit) {
+  if (a.m_strokes.size() != b.m_strokes.size()) return limit;
+  // The ends of strokes are always matched with each other.
+  uint32_t least = 0;
+  for (uint32_t k = 0; k < a.m_strokes.size(); ++k) {
+    const auto& p = a.m_strokes[k].m_points;
+    const auto& q = b.m_strokes[k].m_points;
+    if (p.size() < 2 || q.size() < 2) continue;
+    least += std::abs(p.front().x - q.front().x) + std::abs(p.front().y - q.front().y);
+    least += std::abs(p.back().x - q.back().x) + std::abs(p.back().y - q.back().y);
+  }
+  uint32_t distance = 0;
+  if (least >= limit || SCRB::Failed(matcher->ComputeDistance(a, b, &distance))) return limit;
+  return std::min(distance, limit);
+}
+
+// Leaves out templates that add nothing: one of the same character lies much nearer than any other character. The first
+// ones stay.
+std::vector<Template> LeaveOutNeighbours(SCRB::DynamicTimeWarping* matcher, std::vector<Template> candidates) {
+  // Near a border between characters every template counts, far from it few do.
+  constexpr double kShare = 0.2;
+  constexpr uint32_t kNearDuplicate = 300;
+  constexpr uint32_t kFarthest = 5000;  // the engine's own cut-off
+
+  // The samples as written are what others are measured against.
+  const auto variants =
+      std::find_if(candidates.begin(), candidates.end(), [](const Template& t) { return t.oddity > 0; });
+  const size_t written = variants - candidates.begin();
+  std::vector<size_t> kept;
+  std::map<char16_t, std::vector<size_t>> kept_by_letter;
+  for (size_t i = 0; i < candidates.size(); ++i) {
+    const Template& candidate = candidates[i];
+    uint32_t nearest = kFarthest;
+    for (size_t k = 0; k < written; ++k) {
+      if (candidates[k].letter != candidate.letter)
+        nearest = Distance(matcher, candidates[k].ink, candidate.ink, nearest);
+    }
+    const uint32_t limit = std::max(kNearDuplicate, static_cast<uint32_t>(kShare * nearest));
+    auto& same = kept_by_letter[candidate.letter];
+    const bool known = std::any_of(same.begin(), same.end(), [&](size_t k) {
+      return Distance(matcher, candidates[k].ink, candidate.ink, limit) < limit;
+    });
+    if (known) continue;
+    same.push_back(i);
+    kept.push_back(i);
+  }
+  std::vector<Template> templates;
+  for (const size_t i : kept) templates.push_back(std::move(candidates[i]));
+  return templates;
+}
+
+int CountDots(const Template& t) {
+  return static_cast<int>(std::count_if(t.ink.m_shapes.begin(), t.ink.m_shapes.end(),
+                                        [](const SCRB::Shape& shape) { return shape.m_type == SCRB::Shape::kDot; }));
+}
+
+// How many dots each character is usually written with.
+std::map<char16_t, int> UsualDots(const std::vector<Template>& templates) {
+  std::map<char16_t, std::vector<int>> counts;
+  for (const Template& t : templates) {
+    if (t.oddity == 0) counts[t.letter].push_back(CountDots(t));
+  }
+  std::map<char16_t, int> usual;
+  for (auto& [letter, dots] : counts) {
+    std::nth_element(dots.begin(), dots.begin() + dots.size() / 2, dots.end());
+    usual[letter] = dots[dots.size() / 2];
+  }
+  return usual;
+}
+
+// Finds the characters that look like another one with fewer dots, and ties their templates to the groups that count
+// dots.
+std::vector<DotPair> FindDotPairs(SCRB::DynamicTimeWarping* matcher, std::vector<Template>* templates) {
+  std::map<char16_t, int> usual = UsualDots(*templates);
+  std::vector<DotPair> pairs;
+  for (const auto& [letter, dots] : usual) {
+    if (dots == 0) continue;
+    // The character with fewer dots that most of its samples are nearest to.
+    int samples = 0;
+    std::map<char16_t, int> votes;
+    for (const Template& dotted : *templates) {
+      if (dotted.letter != letter || dotted.oddity != 0 || CountDots(dotted) != dots) continue;
+      ++samples;
+      uint32_t nearest = kLookAlike;
+      char16_t plain = 0;
+      for (const Template& other : *templates) {
+        if (usual[other.letter] >= dots) continue;
+        const uint32_t distance = Distance(matcher, other.ink, dotted.ink, nearest);
+        if (distance >= nearest) continue;
+        nearest = distance;
+        plain = other.letter;
+      }
+      if (plain != 0) ++votes[plain];
+    }
+    const auto most =
+        std::max_element(votes.begin(), votes.end(), [](const auto& a, const auto& b) { return a.second < b.second; });
+    if (most == votes.end() || 2 * most->second <= samples) continue;
+    const bool taken =
+        std::any_of(pairs.begin(), pairs.end(), [&](const DotPair& pair) { return pair.plain == most->first; });
+    if (!taken) pairs.push_back({most->first, letter, usual[most->first], dots});
+  }
+  for (Template& t : *templates) {
+    for (size_t i = 0; i < pairs.size(); ++i) {
+      // Somebody may write the dot as a stroke, which then tells the characters apart already.
+      if (t.letter != pairs[i].plain && !(t.letter == pairs[i].dotted && CountDots(t) == pairs[i].dots)) continue;
+      SCRB::CRegion region;
+      region.m_group = static_cast<uint16_t>(i);
+      t.ink.m_regions.push_back(region);
+    }
+  }
+  return pairs;
+}
+
+}  // namespace
+
+std::vector<std::byte> MakeTemplates(const std::vector<InkSample>& samples, const ModelPlan& plan, bool variants) {
+  SCRB::Context context(2, 1);
+  if (!SCRB::ChoosePreprocessors(plan.bits, 0, &context.m_preprocessors)) return {};
+  SCRB::PreprocessorManager preprocessors(&context);
+
+  std::vector<Template> candidates;
+  for (const InkSample& sample : samples) {
+    const std::vector<StrokeVariant> ways =
+        variants ? MakeVariants(sample.strokes) : std::vector<StrokeVariant>{{sample.strokes, 0}};
+    for (const StrokeVariant& variant : ways) {
+      if (plan.unistroke && variant.strokes.size() != 1) continue;
+      SCRB::Ink ink = ToEngineInk(variant.strokes);
+      if (SCRB::Failed(preprocessors.Run(&ink))) continue;
+      ink.m_rawStrokes.Clear();
+      ink.m_candidates.push_back(SCRB::string(sample.text));
+      candidates.push_back({sample.text[0], variant.oddity, std::move(ink)});
+    }
+  }
+  // The likeliest first: an odd variant counts only where nobody writes like that. Of two letters with the same shape
+  // the first one wins, and small letters are commoner than capitals.
+  std::stable_sort(candidates.begin(), candidates.end(), [](const Template& a, const Template& b) {
+    return std::pair(a.oddity, IsCapital(a.letter)) < std::pair(b.oddity, IsCapital(b.letter));
+  });
+
+  SCRB::DynamicTimeWarping matcher(&context);
+  std::vector<Template> templates = LeaveOutNeighbours(&matcher, std::move(candidates));
+  templates.resize(std::min<size_t>(templates.size(), kMostTemplates));
+  const std::vector<DotPair> pairs = FindDotPairs(&matcher, &templates);
+  return MakeImage(templates, pairs, plan);
+}
+
+}  // namespace models

@@ -1,0 +1,101 @@
+#include "common/reader.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace models {
+
+std::u16string TextOf(const Lines& lines) {
+  std::u16string text;
+  for (const auto& line : lines) {
+    if (&line != &lines.front()) text += u'\n';
+    for (const Word& word : line) {
+      if (&word != &line.front()) text += u' ';
+      if (!word.empty()) text += word[0];
+    }
+  }
+  return text;
+}
+
+bool IsAmongFirst(size_t count, const std::u16string& text, const Lines& lines) {
+  size_t at = 0;
+  for (const auto& line : lines) {
+    for (const Word& word : line) {
+      if (at > text.size()) return false;
+      const size_t end = std::min(text.size(), text.find_first_of(u" \n", at));
+      const auto last = word.begin() + std::min(count, word.size());
+      if (std::find(word.begin(), last, text.substr(at, end - at)) == last) return false;
+      if (end < text.size() && (text[end] == u'\n') != (&word == &line.back())) return false;
+      at = end + 1;
+    }
+  }
+  return at == text.size() + 1;
+}
+
+std::string OnOneLine(std::u16string text) {
+  std::replace(text.begin(), text.end(), u'\n', u'/');
+  return ToUtf8(text);
+}
+
+bool TakeWrongFlag(int* argc, char*** argv) {
+  if (*argc < 2 || std::strcmp((*argv)[1], "--wrong") != 0) return false;
+  --*argc;
+  ++*argv;
+  return true;
+}
+
+Reader::Reader(const std::string& model_folder, int language, int options, int mode) {
+  SCRBCreate();
+  SCRBSetExternalResourcePath(model_folder.c_str());
+  setting_ = SCRBCreateSettingObject();
+  SCRBAddLanguage(setting_, language, options);
+  SCRBSetRecognitionMode(setting_, mode);
+  SCRBSetAttribute(setting_);
+  ink_ = SCRBCreateInkObject();
+  result_ = SCRBCreateResultObject();
+}
+
+Reader::~Reader() {
+  SCRBDestroyResultObject(result_);
+  SCRBDestroyInkObject(ink_);
+  SCRBDestroySettingObject(setting_);
+  SCRBClose();
+}
+
+void Reader::SetWritingArea(int width, int height) { SCRBSetWritingArea(setting_, 0, 0, width, height, 40); }
+
+Lines Reader::Read(const std::vector<InkStroke>& strokes) {
+  SCRBInkClear(ink_);
+  for (const InkStroke& stroke : strokes) {
+    for (const auto& [x, y] : stroke) SCRBAddPoint(ink_, x, y);
+    SCRBEndStroke(ink_);
+  }
+  const auto start = std::chrono::steady_clock::now();
+  const uint32_t code = SCRBRecognize(ink_, result_);
+  if (loaded_) time_ += std::chrono::steady_clock::now() - start;
+  loaded_ = true;
+
+  Lines lines;
+  for (uint32_t i = 0; code == SCRB_OK && i < SCRBGetLineSize(result_); ++i) {
+    SCRBLine line = SCRBGetLine(result_, i);
+    lines.emplace_back();
+    for (uint32_t j = 0; j < SCRBGetBlockSize(line); ++j) {
+      SCRBBlock block = SCRBGetBlock(line, j);
+      Word& word = lines.back().emplace_back();
+      for (uint32_t k = 0; k < SCRBGetCandidateSize(block); ++k) word.emplace_back(SCRBGetCandidate(block, k, nullptr));
+    }
+  }
+  return lines;
+}
+
+int LanguageOf(char16_t c) {
+  if (c < 0x370) return 0;                   // English
+  if (c < 0x400) return 35;                  // Greek
+  if (c < 0x530) return 39;                  // Russian
+  if (c >= 0x5D0 && c <= 0x5EA) return 123;  // Hebrew
+  if (c >= 0x900 && c < 0x980) return 121;   // Hindi
+  if (c >= 0x980 && c < 0xA00) return 122;   // Bengali
+  return -1;
+}
+
+}  // namespace models

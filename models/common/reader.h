@@ -1,0 +1,56 @@
+#pragma once
+
+#include <chrono>
+#include <string>
+#include <vector>
+
+#include "common/ink_file.h"
+#include "scrb/scrb.h"
+
+namespace models {
+
+// A word's readings, the best first.
+using Word = std::vector<std::u16string>;
+// The words of each line.
+using Lines = std::vector<std::vector<Word>>;
+
+// The first readings, with blanks between words and "\n" between lines.
+std::u16string TextOf(const Lines& lines);
+// Whether the text was read in as many words and lines, and each word is among its first `count` readings.
+bool IsAmongFirst(size_t count, const std::u16string& text, const Lines& lines);
+// To print: with "/" between lines.
+std::string OnOneLine(std::u16string text);
+
+// Takes "--wrong" out of a program's arguments if it stands first there.
+bool TakeWrongFlag(int* argc, char*** argv);
+
+// Reads ink through the C interface with the settings of one request. One at a time: there is one engine in a process.
+class Reader {
+ public:
+  // Language ids and options are those of the C interface.
+  Reader(const std::string& model_folder, int language, int options, int mode);
+  Reader(const Reader&) = delete;
+  Reader& operator=(const Reader&) = delete;
+  ~Reader();
+
+  // Tells the size of the area that the following inks are written in; 0 for none.
+  void SetWritingArea(int width, int height);
+
+  // Empty when nothing was recognised.
+  Lines Read(const std::vector<InkStroke>& strokes);
+
+  // Time spent in recognition, without that of the first ink, which loads the models.
+  std::chrono::duration<double, std::micro> time() const { return time_; }
+
+ private:
+  SCRBSetting setting_;
+  SCRBInk ink_;
+  SCRBResult result_;
+  bool loaded_ = false;
+  std::chrono::duration<double, std::micro> time_{};
+};
+
+// The language id of the C interface for the script of a character; -1 when the library has no recogniser for it.
+int LanguageOf(char16_t c);
+
+}  // namespace models
