@@ -3,20 +3,20 @@
  *   recognize MODEL_FOLDER INK_FILE [LANGUAGE]
  *
  * A line of the file is a sample. " | " parts its strokes, a blank the points of a stroke, and a point is x,y with y
- * growing downward. What stands before the last TAB isn't read, nor are lines that begin with "#". LANGUAGE is an id of
- * the C interface; 0, English, without it. */
+ * growing downward. What stands before the last TAB isn't read, nor are lines that begin with "#". LANGUAGE is a number
+ * that scrb.h names; English without it. */
 #include <scrb/scrb.h>
 #include <stdio.h>
 #include <stdlib.h>
 #include <string.h>
 
-enum { kKorean = 101, kMultiLine = 0x20, kAlternatives = 4, kRows = 8, kColumns = 44 };
+enum { kAlternatives = 4, kRows = 8, kColumns = 44 };
 
 static SCRBSetting MakeSetting(int language) {
   SCRBSetting setting = SCRBCreateSettingObject();
-  SCRBAddLanguage(setting, language, kMultiLine);
+  SCRBAddLanguage(setting, language, SCRB_MULTI_LINE);
   /* Of Korean, only single syllables can be read so far. */
-  SCRBSetRecognitionMode(setting, language == kKorean ? SCRB_SINGLE_CHARACTER : SCRB_MULTI_CHARACTER);
+  SCRBSetRecognitionMode(setting, language == SCRB_KOREAN ? SCRB_SINGLE_CHARACTER : SCRB_MULTI_CHARACTER);
   SCRBSetAttribute(setting);
   return setting;
 }

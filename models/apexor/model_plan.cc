@@ -46,8 +46,8 @@ const std::vector<ModelPlan>& ModelPlans() {
       {LanguageRange::kLatinEx, SCRB::kLatinExBit, IsLatinEx},
       {LanguageRange::kEnglishUnistroke, SCRB::kLatinBit, IsAscii, true},
       {LanguageRange::kVietnamese, SCRB::kVietnameseBit, IsVietnamese},
-      {LanguageRange::kNumeric, SCRB::kNumericBit, IsDigit},
-      {LanguageRange::kSymbol, SCRB::kSymbolBit, IsSign},
+      {LanguageRange::kNumeric, SCRB::kNumericBit, IsDigit, false, false},
+      {LanguageRange::kSymbol, SCRB::kSymbolBit, IsSign, false, false},
       {LanguageRange::kGreek, SCRB::kGreekBit, IsGreek},
       {LanguageRange::kRussian, SCRB::kRussianBit, IsAlphabet<LanguageRange::kRussian>},
       {LanguageRange::kBulgarian, SCRB::kBulgarianBit, IsAlphabet<LanguageRange::kBulgarian>},
@@ -76,12 +76,39 @@ bool IsCapital(char16_t letter) {
     char16_t last;
     int step;  // 2 where capitals and small letters take turns
   };
-  constexpr Letters kCapitals[] = {{u'A', u'Z', 1},   {0xC0, 0xDE, 1},   {0x100, 0x136, 2}, {0x139, 0x147, 2},
-                                   {0x14A, 0x176, 2}, {0x179, 0x17D, 2}, {0x386, 0x38F, 1}, {0x391, 0x3AB, 1},
-                                   {0x400, 0x42F, 1}, {0x460, 0x4BE, 2}, {0x4D0, 0x52E, 2}, {0x1E00, 0x1EFE, 2}};
+  constexpr Letters kCapitals[] = {{u'A', u'Z', 1},   {0xC0, 0xDE, 1},   {0x100, 0x136, 2},  {0x139, 0x147, 2},
+                                   {0x14A, 0x176, 2}, {0x178, 0x178, 1}, {0x179, 0x17D, 2},  {0x1A0, 0x1A0, 1},
+                                   {0x1AF, 0x1AF, 1}, {0x386, 0x38F, 1}, {0x391, 0x3AB, 1},  {0x400, 0x42F, 1},
+                                   {0x460, 0x4BE, 2}, {0x4D0, 0x52E, 2}, {0x1E00, 0x1EFE, 2}};
   return std::any_of(std::begin(kCapitals), std::end(kCapitals), [&](const Letters& letters) {
     return letter >= letters.first && letter <= letters.last && (letter - letters.first) % letters.step == 0;
   });
+}
+
+uint32_t TypeOf(char16_t character) {
+  constexpr uint32_t kCapital = 0x1;
+  constexpr uint32_t kSmall = 0x2;
+  constexpr uint32_t kConsonant = 0x4;
+  constexpr uint32_t kVowel = 0x8;
+  constexpr uint32_t kDependentVowel = 0x10;
+  constexpr uint32_t kDigit = 0x20;
+  constexpr uint32_t kSign = 0x40;
+
+  if (IsDigit(character)) return kDigit;
+  if (IsSign(character) || std::u16string_view(u"¡¿«»×÷").find(character) != std::u16string_view::npos) return kSign;
+  if (IsDevanagari(character) || IsBengali(character)) {
+    // Both blocks have the same order.
+    const int place = character % 0x80;
+    if (place >= 0x66 && place <= 0x6F) return kDigit;
+    if (place == 0x64 || place == 0x65) return kSign;
+    if ((place >= 0x04 && place <= 0x14) || place == 0x60 || place == 0x61) return kCapital | kSmall | kVowel;
+    const bool dependent =
+        place < 0x04 || place == 0x3C || (place >= 0x3E && place <= 0x4D) || place == 0x62 || place == 0x63;
+    return kCapital | kSmall | (dependent ? kDependentVowel : kConsonant);
+  }
+  const uint32_t any_sound = kConsonant | kVowel | kDependentVowel;
+  if (IsHebrew(character)) return kCapital | kSmall | any_sound;
+  return any_sound | (IsCapital(character) ? kCapital : kSmall);
 }
 
 }  // namespace models

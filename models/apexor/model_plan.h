@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <vector>
 
 #include "lm/languagerange.h"
@@ -16,6 +17,8 @@ struct ModelPlan {
   bool (*takes)(char16_t character);
   // Only characters written without lifting the pen.
   bool unistroke = false;
+  // Whether a request may choose among them by type: capitals, digits and so on.
+  bool has_types = true;
 };
 
 const std::vector<ModelPlan>& ModelPlans();
@@ -25,5 +28,9 @@ uint32_t BitsOf(const ModelPlan& plan, char16_t letter);
 
 // Whether a Latin, Greek or Cyrillic letter is a capital.
 bool IsCapital(char16_t letter);
+
+// The engine's type bits of a character. A request that names types gets the characters that share one. What a script
+// doesn't tell apart doesn't matter there: Hebrew letters are capitals and small letters.
+uint32_t TypeOf(char16_t character);
 
 }  // namespace models

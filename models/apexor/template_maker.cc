@@ -47,12 +47,14 @@ struct Template {
 std::vector<std::byte> MakeImage(const std::vector<Template>& templates, const std::vector<DotPair>& pairs,
                                  const ModelPlan& plan) {
   SCRB::vector<SCRB::Ink> inks;
-  // A run of templates for each change of bits: of equally near templates the first one wins, so they keep their order.
+  // A run of templates for each change of bits or type: of equally near templates the first one wins, so they keep
+  // their order.
   SCRB::vector<SCRB::InkIndex> index;
   for (const Template& t : templates) {
     const uint32_t bits = BitsOf(plan, t.letter);
-    if (index.empty() || index.back().m_type.m_language != bits) {
-      index.push_back({{bits, 0, 0}, static_cast<uint16_t>(inks.size()), 0});
+    const uint32_t type = plan.has_types ? TypeOf(t.letter) : 0;
+    if (index.empty() || index.back().m_type.m_language != bits || index.back().m_type.m_type != type) {
+      index.push_back({{bits, 0, type}, static_cast<uint16_t>(inks.size()), 0});
     }
     ++index.back().m_count;
     inks.push_back(t.ink);
@@ -181,7 +183,7 @@ std::vector<DotPair> FindDotPairs(SCRB::DynamicTimeWarping* matcher, std::vector
 
 std::vector<std::byte> MakeTemplates(const std::vector<InkSample>& samples, const ModelPlan& plan, bool variants) {
   SCRB::Context context(2, 1);
-  SCRB::ChoosePreprocessors(plan.bits, 0, &context.m_preprocessors);
+  if (!SCRB::ChoosePreprocessors(plan.bits, 0, &context.m_preprocessors)) return {};
   SCRB::PreprocessorManager preprocessors(&context);
 
   std::vector<Template> candidates;

@@ -77,6 +77,8 @@ void Reader::SetUserCharSet(const std::u16string& characters) {
   SCRBSetAttribute(setting_);
 }
 
+void Reader::SetWritingArea(int width, int height) { SCRBSetWritingArea(setting_, 0, 0, width, height, 40); }
+
 Lines Reader::Read(const std::vector<InkStroke>& strokes) {
   SCRBInkClear(ink_);
   for (const InkStroke& stroke : strokes) {

@@ -39,6 +39,9 @@ class Reader {
   void AddLanguage(int language);
   void SetCandidateSize(int count);
   void SetUserCharSet(const std::u16string& characters);
+  // Tells the size of the area that the following inks are written in; 0 for none.
+  void SetWritingArea(int width, int height);
+
   // Empty when nothing was recognised.
   Lines Read(const std::vector<InkStroke>& strokes);
 

@@ -101,13 +101,22 @@ static void TestSettings(void) {
   SCRBSetContinuity(setting, 0);
   SCRBSetUserCharSet(setting, NULL);
 
-  for (int thick = 0; thick < 2; ++thick) {
+  for (int round = 0; round < 4; ++round) {
+    const int thick = round % 2;
+    Choose(kEnglish, round < 2 ? kMultiLine : 0, SCRB_MULTI_CHARACTER);
     SCRBInkClear(ink);
     Write(ink, "zv", 100, 0);
     Erase("z", 360, thick ? 60 : 1);
     EXPECT(SCRBRecognize(ink, result), SCRB_OK);
     EXPECT_TEXT(Read(result), thick ? "z" : "zv");
   }
+
+  for (uint32_t size = 0; size < 4; ++size) {
+    SCRBSetCandidateSize(setting, size);
+    EXPECT(Recognize("zv", ""), SCRB_OK);
+    EXPECT(SCRBGetCandidateSize(SCRBGetBlock(SCRBGetLine(result, 0), 0)), size == 0 ? 1 : size);
+  }
+  SCRBSetCandidateSize(setting, 10);
 }
 
 /* A request that finds all ink erased, or a gesture, must not make the next one use the wrong language's chain. */

@@ -5,20 +5,24 @@
 //   language 3                                  ids of the C interface
 //   characters | words | lines [OPTIONS]        what a text is, and options in hexadecimal
 //
-// or "answers" and an alphabet: whatever letter of its script is written, only those letters, digits and signs are
-// answered. Or one of these and letters, whose samples are read after bending them:
+// or a statement about letters:
 //
-//   bent 90 abc      so many percent are read rightly
-//   turned 90 abc    the same with the last stroke written first
-//   syllables 90 가나   the same of Hangul, put together of single letters
-//   steady abc       the first answer stays the same elsewhere on the page, after another letter, with fewer candidates
-//   only abc         the user's set: no other letter of its case is answered, whatever is written
+//   answers ALPHABET     whatever letter of its script is written, only these letters, digits and signs are answered
+//   anywhere LETTERS     words of these letters are read equally well wherever and however large they are written
+//   bent 90 LETTERS      so many percent of their samples are read rightly after bending them
+//   turned 90 LETTERS    the same with the last stroke written first
+//   syllables 90 가나      the same of Hangul, put together of single letters
+//   steady LETTERS       the first answer stays the same elsewhere on the page, after another letter, with fewer candidates
+//   only LETTERS         the user's set: no other letter of its case is answered, whatever is written
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
+#include <cstdlib>
 #include <fstream>
 #include <iterator>
 #include <optional>
+#include <random>
 #include <sstream>
 
 #include "common/bend.h"
@@ -31,6 +35,31 @@ namespace {
 // Each time with other samples of the letters.
 constexpr unsigned kTimes = 3;
 constexpr int kMultiLine = 0x20;
+
+struct Place {
+  const char* name;
+  double scale;  // 1 for letters as large as on a phone, a quarter of those in ink/
+  int x, y;
+  int width, height;  // of the writing area; 0 for none
+};
+constexpr Place kPlaces[] = {
+    {"as on a phone", 1, 0, 0, 0, 0},
+    {"in a full screen", 1, 0, 0, 2560, 1600},
+    {"at a tenth of the size of ink/", 0.4, 0, 0, 0, 0},
+    {"at fifty times the size of ink/", 200, 0, 0, 0, 0},
+    {"partly above the area", 1, 0, -80, 0, 0},
+    {"far down a page", 1, 1000, 100000, 0, 0},
+};
+
+std::vector<models::InkStroke> Put(std::vector<models::InkStroke> strokes, const Place& place) {
+  for (auto& stroke : strokes) {
+    for (auto& [x, y] : stroke) {
+      x = static_cast<int>(std::lround(x * place.scale)) + place.x;
+      y = static_cast<int>(std::lround(y * place.scale)) + place.y;
+    }
+  }
+  return strokes;
+}
 
 class Test {
  public:
@@ -55,6 +84,7 @@ class Test {
       std::for_each(languages_.begin() + 1, languages_.end(), [this](int id) { reader_->AddLanguage(id); });
       return true;
     }
+    if (word == "anywhere" && words >> word) return reader_ && CheckPlaces(models::ToUtf16(word));
     if (word == "answers" && words >> word) return reader_ && AnswersOnly(models::ToUtf16(word));
     int rate = 0;
     const bool turned = word == "turned";
@@ -185,6 +215,32 @@ class Test {
                   models::OnOneLine(read).c_str());
       right = false;
     }
+    return right;
+  }
+
+  bool CheckPlaces(const std::u16string& letters) {
+    constexpr int kWords = 150;
+    constexpr int kTolerance = kWords * 3 / 100;
+    std::minstd_rand random;  // gives the same numbers everywhere
+    const auto choose = [&](size_t count) { return (random() >> 8) % count; };
+    std::vector<std::u16string> words(kWords);
+    for (auto& word : words) {
+      word.resize(3 + choose(5));
+      for (char16_t& c : word) c = letters[choose(letters.size())];
+    }
+    int usual = 0;
+    bool right = true;
+    for (const Place& place : kPlaces) {
+      reader_->SetWritingArea(place.width, place.height);
+      int count = 0;
+      for (unsigned i = 0; i < kWords; ++i) {
+        count += models::TextOf(reader_->Read(Put(pen_.Write(words[i], i), place))) == words[i] ? 1 : 0;
+      }
+      if (&place == kPlaces) usual = count;
+      std::printf("%s: %d of %d words\n", place.name, count, kWords);
+      right = right && count > 0 && std::abs(count - usual) <= kTolerance;
+    }
+    reader_->SetWritingArea(0, 0);
     return right;
   }
 

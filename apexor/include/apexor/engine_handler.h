@@ -86,6 +86,8 @@ class EngineHandler : public Object {
   ResultCode GetUserTemplateInkPoint(uint16_t index, const WideChar** label, tagPoint* points);
 
  private:
+  // Not so when there was no memory for them.
+  bool HasStages() const;
   ResultCode SetCandidate(Ink* ink);
   TemplateMatchingContext* Templates();
   const Ink* UserTemplate(uint16_t index);

@@ -5,7 +5,7 @@
  *   SCRBCreate();
  *   SCRBSetExternalResourcePath("models/");
  *   SCRBSetting setting = SCRBCreateSettingObject();
- *   SCRBAddLanguage(setting, 0, 0);
+ *   SCRBAddLanguage(setting, SCRB_ENGLISH, 0);
  *   SCRBSetRecognitionMode(setting, SCRB_MULTI_CHARACTER);
  *   SCRBSetAttribute(setting);
  *   SCRBInk ink = SCRBCreateInkObject();
@@ -13,7 +13,12 @@
  *   SCRBResult result = SCRBCreateResultObject();
  *   if (SCRBRecognize(ink, result) == SCRB_OK) ...
  *
- * There is one engine in a process. Who creates an object destroys it, once. Wide texts are UTF-16. */
+ * There is one engine in a process. Who creates an object destroys it, once. Wide texts are UTF-16.
+ *
+ * Threads: any thread may call, and settings and inks may be changed by one thread while another recognises with them;
+ * a recognition works on copies. It is refused while another one runs. Only one thread at a time may read an ink
+ * (SCRBGetInkCount, SCRBGetInkPoint, SCRBCopyInk) or a result, and none while another thread changes that ink, or
+ * recognises with that ink or result. */
 #ifndef SCRB_SCRB_H_
 #define SCRB_SCRB_H_
 
@@ -66,7 +71,8 @@ SCRB_API uint32_t SCRBSetExternalLibraryPath(const char* path);
 
 /* The codes of the installed languages, separated by commas; valid until the next call. */
 SCRB_API uint32_t SCRBAvailableLanguageList(const char16_t** list, int32_t* length);
-/* The status of a language id and the name of its add-on package; the name is the thread's until its next call. */
+/* The status of a language id (below) and the name of its add-on package; the name is the thread's until its next call.
+ */
 SCRB_API uint32_t SCRBGetLanguageStatus(uint32_t language, const char16_t** package, int32_t* length);
 
 /* Settings. */
@@ -78,18 +84,118 @@ SCRB_API void SCRBDestroySettingObject(SCRBSetting setting);
 /* Makes this the setting of the following recognitions. */
 SCRB_API uint32_t SCRBSetAttribute(SCRBSetting setting);
 SCRB_API uint32_t SCRBSetRecognitionMode(SCRBSetting setting, int32_t mode);
+/* How many texts a block of the result has at most: 10 unless set; 0 counts as 1. */
 SCRB_API uint32_t SCRBSetCandidateSize(SCRBSetting setting, uint32_t size);
 SCRB_API uint32_t SCRBSetContinuity(SCRBSetting setting, uint8_t continuity);
 /* The size rate is 1 to 99. */
 SCRB_API uint32_t SCRBSetWritingArea(SCRBSetting setting, int32_t left, int32_t top, int32_t right, int32_t bottom,
                                      int32_t size_rate);
 SCRB_API uint32_t SCRBClearLanguage(SCRBSetting setting);
-/* Options of Korean: 0x100 the syllables of KS C 5601, 0x200 all syllables, 0x400 single consonants, 0x1000 single
-   vowels; none of them means 0x100. */
+
+/* Languages. Those that share a script may be named together. */
+enum {
+  SCRB_ENGLISH = 0,
+  SCRB_BRITISH_ENGLISH = 1,
+  SCRB_ALBANIAN = 2,
+  SCRB_GERMAN = 3,
+  SCRB_BASQUE = 4,
+  SCRB_CATALAN = 5,
+  SCRB_CROATIAN = 6,
+  SCRB_CZECH = 7,
+  SCRB_DANISH = 8,
+  SCRB_DUTCH = 9,
+  SCRB_ESTONIAN = 10,
+  SCRB_FINNISH = 11,
+  SCRB_FRENCH = 12,
+  SCRB_IRISH = 13,
+  SCRB_SPANISH = 14,
+  SCRB_HUNGARIAN = 15,
+  SCRB_ICELANDIC = 16,
+  SCRB_ITALIAN = 17,
+  SCRB_LATVIAN = 18,
+  SCRB_LITHUANIAN = 19,
+  SCRB_NORWEGIAN = 20,
+  SCRB_POLISH = 21,
+  SCRB_PORTUGUESE = 22,
+  SCRB_BRAZILIAN_PORTUGUESE = 23,
+  SCRB_ROMANIAN = 24,
+  SCRB_SERBIAN_LATIN = 25,
+  SCRB_SLOVAK = 26,
+  SCRB_SLOVENIAN = 27,
+  SCRB_SWEDISH = 28,
+  SCRB_TURKISH = 29,
+  SCRB_VIETNAMESE = 30,
+  SCRB_TATAR_LATIN = 31,
+  SCRB_BELARUSIAN = 33,
+  SCRB_BULGARIAN = 34,
+  SCRB_GREEK = 35,
+  SCRB_KAZAKH = 36,
+  SCRB_MACEDONIAN = 37,
+  SCRB_MONGOLIAN = 38,
+  SCRB_RUSSIAN = 39,
+  SCRB_SERBIAN_CYRILLIC = 40,
+  SCRB_UKRAINIAN = 41,
+  SCRB_TATAR_CYRILLIC = 42,
+  SCRB_FIJIAN = 43,
+  SCRB_MAORI = 44,
+  SCRB_SAMOAN = 45,
+  SCRB_TAHITIAN = 46,
+  SCRB_TONGAN = 47,
+  SCRB_OROMO = 48,
+  SCRB_SOUTHERN_SOTHO = 49,
+  SCRB_SWAHILI = 51,
+  SCRB_SWATI = 52,
+  SCRB_XHOSA = 53,
+  SCRB_ZULU = 54,
+  SCRB_INDONESIAN = 56,
+  SCRB_MALAY = 57,
+  SCRB_GALICIAN = 58,
+  SCRB_KOREAN = 101,
+  SCRB_HIRAGANA = 112,
+  SCRB_KATAKANA = 113,
+  SCRB_JAPANESE = 114, /* reads words of the languages named beside it: English, numbers, symbols */
+  SCRB_BOPOMOFO = 115,
+  SCRB_ARABIC = 116, /* and the next four: a character at a time */
+  SCRB_PERSIAN = 117,
+  SCRB_URDU = 118,
+  SCRB_ARABIC_SIGNS = 119,
+  SCRB_ARABIC_DIGITS = 120,
+  SCRB_HINDI = 121,
+  SCRB_BENGALI = 122,
+  SCRB_HEBREW = 123,
+  SCRB_DIGIT_GESTURES = 127, /* digits drawn large and fast */
+  SCRB_GESTURES = 128,       /* editing gestures of one stroke: their codes are control characters */
+  SCRB_NUMBERS = 131,
+  SCRB_PUNCTUATION = 132, /* ? . , ! @ - and what SCRBSetUserCharSet names */
+  SCRB_SYMBOLS = 133      /* all signs of ASCII */
+};
+
+/* Options of a language, to be added up. The kinds of characters choose what is recognised: with SCRB_CAPITALS nothing
+ * but capitals. Without any of them all kinds are. A kind that a script doesn't tell apart means all its letters. The
+ * kinds of several languages count for each of them. SCRB_NUMBERS, SCRB_PUNCTUATION and SCRB_SYMBOLS need none. */
+enum {
+  SCRB_CAPITALS = 0x4,
+  SCRB_SMALL_LETTERS = 0x8,
+  SCRB_DIGITS = 0x100000,
+  SCRB_SIGNS = 0x200000,
+  SCRB_CONSONANTS = 0x400, /* of Korean, Hindi and Bengali, as the next one */
+  SCRB_VOWELS = 0x1000,
+  SCRB_DEPENDENT_VOWELS = 0x2000, /* Hindi and Bengali signs that stand with a consonant */
+  SCRB_COMMON_SYLLABLES = 0x100,  /* Korean: those of KS C 5601, the default */
+  SCRB_ALL_SYLLABLES = 0x200,     /* Korean: all 11,172 */
+
+  SCRB_MULTI_LINE = 0x20, /* the ink may hold several lines; it counts for all languages */
+  SCRB_UNISTROKES = 0x40, /* English letters written without lifting the pen */
+  SCRB_CURSIVE = 0x80,    /* joined Latin and Greek writing, which isn't recognised yet */
+  /* Without effect on the languages above: spaces put right, tones, currency signs. */
+  SCRB_AUTO_SPACE = 0x1,
+  SCRB_TONES = 0x4000,
+  SCRB_CURRENCY = 0x8000
+};
 SCRB_API uint32_t SCRBAddLanguage(SCRBSetting setting, int32_t language, int32_t options);
 SCRB_API uint32_t SCRBGetLanguageSize(SCRBSetting setting, int32_t* size);
-/* Of the kinds of characters that are among these (small letters, digits ...), only these are recognised. Other kinds
-   stay. Null lifts that. */
+/* Of the kinds of characters that are among these (small letters, signs ...), only these are recognised. Other kinds
+   stay. Null means ? . , ! @ - again, or with SCRB_SYMBOLS all signs. */
 SCRB_API uint32_t SCRBSetUserCharSet(SCRBSetting setting, const char16_t* characters);
 SCRB_API uint32_t SCRBSetUserVowelCharSet(const char16_t* characters, int32_t count);
 SCRB_API uint32_t SCRBFreeUserVowelCharSet(void);

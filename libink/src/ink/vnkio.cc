@@ -120,7 +120,7 @@ Result ReportShortWrite() {
   return KAVRIN_FAIL(kFailed);
 }
 
-constexpr Result kNoFile = 6;
+constexpr Result kNoFile{6};
 
 }  // namespace
 
@@ -138,7 +138,10 @@ Result VnkIO::Read(const String& path, InkSet& set, uint32_t first, uint32_t cou
   for (uint64_t i = 0; i < end; ++i) {
     InkBlock block;
     if (!ReadBlock(in, &block)) break;
-    if (i >= first) set.PushBack(std::move(block));
+    if (i < first) continue;
+    // Files may hold a hundred thousand samples.
+    if (set.size() == set.capacity()) (void)set.Reserve(2 * size_t{set.size()});
+    set.PushBack(std::move(block));
   }
   return kSuccess;
 }

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdio>
+#include <ctime>
 #include <filesystem>
 #include <fstream>
 #include <string>
@@ -78,6 +79,18 @@ TEST_F(VnkFile, KeepsTextAndClosedStrokes) {
     EXPECT_EQ(VnkIO().Read(Path(), read, c.first, c.count), kSuccess);
     EXPECT_EQ(Show(read), c.blocks) << c.first << "+" << c.count;
   }
+}
+
+TEST_F(VnkFile, ReadsManySamplesQuickly) {
+  constexpr uint32_t kSamples = 100000;
+  InkSet set;
+  ASSERT_TRUE(set.Resize(kSamples));
+  ASSERT_EQ(VnkIO().Write(Path(), set), kSuccess);
+  const std::clock_t begin = std::clock();
+  EXPECT_EQ(VnkIO().Read(Path(), set, 0, UINT32_MAX), kSuccess);
+  EXPECT_EQ(set.size(), kSamples);
+  // Moving all samples for every few new ones took minutes here.
+  EXPECT_LT((std::clock() - begin) / CLOCKS_PER_SEC, 5);
 }
 
 TEST_F(VnkFile, SaysWhatFailed) {

@@ -15,7 +15,8 @@ class LanguageModelHandler : public BuiltinBase {
   LanguageModelHandler(const LanguageModelHandler&) = delete;
   LanguageModelHandler& operator=(const LanguageModelHandler&) = delete;
 
-  // Takes the languages of the next recognitions and registers the processors for them.
+  // Takes the languages of the next recognitions and registers the processors for them. 5 when one is missing for want
+  // of memory.
   Result SetLanguageMap(const LanguageRangeMap& map);
   Result Update();
 

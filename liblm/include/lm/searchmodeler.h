@@ -35,7 +35,8 @@ class SearchModeler : public ProcessorPrototype {
   virtual double ComputeScore(MatrixNode* previous, Position candidate, Context& context);
 
   // Higher scores first, unscored paths last.
-  static bool ScoreCompare(const Path& a, const Path& b);
+  static bool ScoreCompare(const Path& a, const Path& b) { return RanksBefore(a.score, b.score); }
+  static bool RanksBefore(double score, double other);
 
  protected:
   // A column of cells for each word position, a row for each of its first candidates.

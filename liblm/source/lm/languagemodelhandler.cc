@@ -1,20 +1,21 @@
 #include "lm/languagemodelhandler.h"
 
-#include "preprocess.h"
-#include "syntaxrule.h"
+#include "lm/preprocess.h"
+#include "lm/syntaxrule.h"
 
 namespace kavrin::lm {
 
 Result LanguageModelHandler::SetLanguageMap(const LanguageRangeMap& map) {
   (void)context_.SetLanguageMap(map);
-  return Update();
+  const Result result = Update();
+  return context_.GetLanguageMap().size() == map.size() ? result : kOutOfMemory;
 }
 
 Result LanguageModelHandler::Update() {
   correctors_.Clear();
-  search_modeler_.Unregister();
+  (void)search_modeler_.Unregister();
   postprocesses_.Clear();
-  analyzers_.Unregister();
+  (void)analyzers_.Unregister();
   // The blocks may be gone with the images that they lay in.
   context_.GetDBMap().Clear();
 
@@ -29,7 +30,7 @@ Result LanguageModelHandler::Update() {
     }
   }
   (void)search_modeler_.Register(SearchModeler(&context_));
-  return kSuccess;
+  return correctors_.complete() && search_modeler_.complete() ? kSuccess : kOutOfMemory;
 }
 
 Result LanguageModelHandler::Clear() {

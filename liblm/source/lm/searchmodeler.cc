@@ -15,7 +15,7 @@ Result SearchModeler::Run(Context& context) {
   // Without a candidate in some position there is no reading of the whole.
   if (std::ranges::none_of(positions, &List<Node>::empty)) {
     SearchMatrix matrix(kCandidates, positions.size());
-    if (matrix.rows() == 0) return kSuccess;
+    if (matrix.rows() == 0) return KAVRIN_FAIL(kOutOfMemory);
     for (uint32_t column = 0; column < matrix.columns(); ++column) {
       uint32_t row = 0;
       for (auto it = positions[column].begin(); it != positions[column].end() && row < kCandidates; ++it, ++row) {
@@ -76,9 +76,9 @@ double SearchModeler::ComputeScore(MatrixNode* previous, Position candidate, Con
   return previous->score + candidate->score[kLanguageScore];
 }
 
-bool SearchModeler::ScoreCompare(const Path& a, const Path& b) {
-  if (a.score == Path::kNoScore) return false;
-  return b.score == Path::kNoScore || a.score > b.score;
+bool SearchModeler::RanksBefore(double score, double other) {
+  if (score == Path::kNoScore) return false;
+  return other == Path::kNoScore || score > other;
 }
 
 }  // namespace kavrin::lm

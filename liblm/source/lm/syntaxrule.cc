@@ -1,4 +1,4 @@
-#include "syntaxrule.h"
+#include "lm/syntaxrule.h"
 
 #include <array>
 #include <string_view>
@@ -264,7 +264,8 @@ Result SyntaxRule::Run(Context& context) {
       for (WideString& word : node.task.words) {
         pieces.Clear();
         // Plain words stay as they are.
-        if (Parse(word, parsed) && !(parsed == word)) Tokenize(parsed, u' ', &pieces);
+        const bool plain = word.view().find(u' ') == std::u16string_view::npos;
+        if (Parse(word, parsed) && !(plain && parsed == word)) Tokenize(parsed, u' ', &pieces);
         if (pieces.empty()) words.PushBack(std::move(word));
         for (WideString& piece : pieces) words.PushBack(std::move(piece));
       }

@@ -88,10 +88,10 @@ TEST(EngineTest, ClosesWithTheInstanceThatStartedIt) {
   Context context;
   context.resource = &resource;
   auto* first = new Umber(&context);
-  first->Initialize();
+  (void)first->Initialize();
   {
     Umber second(&context);
-    second.Initialize();
+    (void)second.Initialize();
     const Umber prototype(&context);
     delete first;
     EXPECT_EQ(BlockOf(kArabicTemplate), "ar");

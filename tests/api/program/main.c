@@ -9,7 +9,7 @@ int main(int argc, char** argv) {
   SCRBSetExternalResourcePath(argv[1]);
 
   SCRBSetting setting = SCRBCreateSettingObject();
-  SCRBAddLanguage(setting, 0, 0); /* English */
+  SCRBAddLanguage(setting, SCRB_ENGLISH, 0);
   SCRBSetRecognitionMode(setting, SCRB_MULTI_CHARACTER);
   SCRBSetAttribute(setting);
 

@@ -18,11 +18,11 @@ void CharSet::SetCodeSet(const WideChar* codes) {
   }
 }
 
-void CharSet::SetUserCodes(std::u16string_view codes) {
-  if (std::equal(codes.begin(), codes.end(), m_userCodes.begin(), m_userCodes.end())) return;
+bool CharSet::SetUserCodes(std::u16string_view codes) {
+  if (std::equal(codes.begin(), codes.end(), m_userCodes.begin(), m_userCodes.end())) return true;
   m_userCodes.Clear();
-  for (WideChar code : codes) m_userCodes.push_back(code);
   ++m_revision;
+  return std::all_of(codes.begin(), codes.end(), [this](WideChar code) { return m_userCodes.push_back(code); });
 }
 
 }  // namespace SCRB

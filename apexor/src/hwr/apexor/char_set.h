@@ -18,8 +18,8 @@ class CharSet {
   void SetType(const CharType& type);
   // Adds the characters of a zero-terminated text; null adds nothing.
   void SetCodeSet(const WideChar* codes);
-  // Replaces the caller's characters.
-  void SetUserCodes(std::u16string_view codes);
+  // Replaces the caller's characters. False when some are missing for want of memory.
+  bool SetUserCodes(std::u16string_view codes);
 
   // Changes whenever the contents change.
   uint32_t revision() const { return m_revision; }

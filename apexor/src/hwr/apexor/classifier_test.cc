@@ -110,6 +110,16 @@ TEST_F(ClassifierTest, AnswersNothingForARejectTemplate) {
   }
 }
 
+// Templates without directions take the slow way; the fast one then has nothing to compare with.
+TEST_F(ClassifierTest, ComparesTemplatesWithoutDirections) {
+  Ink ink = MakeInk({{{0, 0}, {10, 0}}, {{0, 9}, {10, 9}}});
+  SetTemplates({ink});
+  for (Ink::Stroke& stroke : ink.m_strokes) ASSERT_TRUE(stroke.m_slopes.Resize(2));
+  EXPECT_EQ(m_first.Run(&ink), kSuccess);
+  EXPECT_EQ(m_second.Run(&ink), kSuccess);
+  EXPECT_EQ(Results(), "0:0");
+}
+
 TEST_F(ClassifierTest, FindsTheStrokeOfATemplateStroke) {
   SetTemplates({MakeInk({{{0, 0}, {10, 0}, {10, 20}}})});
   const InkRO& model = m_matching->GetTemplateSets()[0]->m_templates[0];

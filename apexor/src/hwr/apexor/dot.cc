@@ -11,6 +11,14 @@ namespace {
 // The larger side.
 int Size(const tagRect& box) { return std::max(box.right - box.left, box.bottom - box.top); }
 
+// Within a large writing area even letters are tiny. A dot is so as it was written, too.
+bool IsTinyAsWritten(const Ink& ink) {
+  constexpr int kLargestDot = 12;
+  tagRect box;
+  (void)InkAnalyzer::GetBound(&ink.m_rawStrokes, &box, InkAnalyzer::kSkipNone);
+  return Size(box) <= kLargestDot;
+}
+
 // Without memory the dot is lost.
 void AppendDot(Ink* ink, const tagRect& box) {
   Shape dot;
@@ -26,7 +34,7 @@ void TakeTinyStrokes(Ink* ink, int limit, Found found) {
   vector<Ink::Stroke>& strokes = ink->m_strokes;
   for (uint32_t i = 0; i < strokes.size();) {
     tagRect box;
-    InkAnalyzer::GetBound(&strokes[i], &box);
+    (void)InkAnalyzer::GetBound(&strokes[i], &box);
     if (Size(box) < limit) {
       strokes.Erase(&strokes[i]);
       found(box);
@@ -41,7 +49,7 @@ void TakeTinyStrokes(Ink* ink, int limit, Found found) {
 ResultCode FindDot::Run(Ink* ink) {
   const int limit = m_pContext->m_value.dot_size;
   // Size normalisation blows a lone dot up; its size within the writing area gives it away.
-  if (ink->m_strokes.size() == 1 && m_pContext->m_bBound && Size(ink->m_box) < limit / 3) {
+  if (ink->m_strokes.size() == 1 && m_pContext->m_bBound && Size(ink->m_box) < limit / 3 && IsTinyAsWritten(*ink)) {
     AppendDot(ink, ink->m_box);
     ink->m_strokes.Clear();
     return kSuccess;

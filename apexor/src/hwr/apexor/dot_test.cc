@@ -22,14 +22,18 @@ TEST(FindDot, TurnsTinyStrokesIntoShapes) {
       {"0,0 100,100", true, {10, 20, 13, 21}, "0,0 100,100"},
       {"0,0 100,100|0,0 90,90", true, {10, 20, 12, 22}, "0,0 100,100|0,0 90,90"},
   };
-  for (const auto& c : cases) {
+  const auto find = [](const char* text, bool hasArea, const tagRect& box, const char* written) {
     Context context(2, 1);
-    if (c.hasArea) context.SetBound(0, 0, 1000, 1000);
-    Ink ink = ReadInk(c.ink);
-    ink.m_box = c.box;
+    if (hasArea) context.SetBound(0, 0, 1000, 1000);
+    Ink ink = ReadInk(text);
+    ink.m_rawStrokes = ReadInk(written).m_strokes;
+    ink.m_box = box;
     EXPECT_EQ(FindDot(&context).Run(&ink), kSuccess);
-    EXPECT_EQ(Write(ink), c.found) << c.ink;
-  }
+    return Write(ink);
+  };
+  for (const auto& c : cases) EXPECT_EQ(find(c.ink, c.hasArea, c.box, "500,500 510,512"), c.found) << c.ink;
+  // A letter on a full screen.
+  EXPECT_EQ(find("0,0 100,100", true, {10, 20, 12, 22}, "500,500 513,512"), "0,0 100,100");
 }
 
 TEST(RemoveDot, DropsTinyStrokes) {

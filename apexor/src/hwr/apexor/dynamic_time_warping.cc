@@ -124,6 +124,8 @@ bool DynamicTimeWarping::LineUp(const Templates& templates, uint32_t strokes, ui
 // foreseen, so the loops over them do without branches.
 bool DynamicTimeWarping::Race(const PackedInk& ink, const MatchTable& table, uint32_t limit,
                               std::span<TemplateDistance>* racers) {
+  // No template is packed: there may not even be a table.
+  if (racers->empty()) return true;
   const uint32_t strokes = table.strokes().size();
   if (!m_isListed.Resize(strokes) || !m_distances.Resize(strokes) ||
       !m_strokes.Resize(std::max<size_t>(m_strokes.size(), racers->size() + 1))) {

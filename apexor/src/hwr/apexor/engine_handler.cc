@@ -29,6 +29,11 @@ EngineHandler::~EngineHandler() {
   KAVRIN_LOG(kInfo, "Delete EngineHandler: 0x%08X\n", static_cast<uint32_t>(reinterpret_cast<uintptr_t>(this)));
 }
 
+bool EngineHandler::HasStages() const {
+  return m_pContext != nullptr && m_preprocessors != nullptr && m_preClassifier != nullptr && m_classifier != nullptr &&
+         m_postClassifier != nullptr && m_postprocessor != nullptr;
+}
+
 // Settings
 
 ResultCode EngineHandler::SetLang(uint32_t language, uint32_t, uint32_t language2) {
@@ -38,10 +43,10 @@ ResultCode EngineHandler::SetLang(uint32_t language, uint32_t, uint32_t language
 }
 
 ResultCode EngineHandler::SetType(uint32_t type) {
-  if (m_pContext == nullptr) return kObjectMissing;
+  if (!HasStages()) return kObjectMissing;
   if (m_lang == kUnsetWord || m_lang2 == kUnsetWord) return kStateMissing;
 
-  ChoosePreprocessors(m_lang, type, &m_pContext->m_preprocessors);
+  if (!ChoosePreprocessors(m_lang, type, &m_pContext->m_preprocessors)) return kObjectMissing;
 
   const int32_t usual = m_lang == kGestureBit ? kGestureCutoff : Settings().cutoff;
   m_pContext->m_value.cutoff = m_cutoff == kUnsetWord ? usual : static_cast<int32_t>(m_cutoff);
@@ -79,8 +84,7 @@ ResultCode EngineHandler::SetCodeSet(const WideChar* codes) {
 
 ResultCode EngineHandler::SetUserCodes(std::u16string_view codes) {
   if (m_pContext == nullptr) return kObjectMissing;
-  m_pContext->m_charSet.SetUserCodes(codes);
-  return kSuccess;
+  return m_pContext->m_charSet.SetUserCodes(codes) ? kSuccess : kObjectMissing;
 }
 
 // Ink. The open stroke is the last one; a finished ink ends with an empty stroke, which the clean-up removes.
@@ -95,8 +99,7 @@ ResultCode EngineHandler::Add(uint16_t x, uint16_t y) {
   vector<tagPoint>& points = m_ink.m_strokes.back().m_points;
   // Room for a usual stroke, to allocate it once.
   if (points.empty()) points.reserve(64);
-  points.push_back({x, y});
-  return kSuccess;
+  return points.push_back({x, y}) ? kSuccess : kObjectMissing;
 }
 
 ResultCode EngineHandler::EndStroke() {
@@ -107,10 +110,7 @@ ResultCode EngineHandler::EndStroke() {
 // Recognition
 
 ResultCode EngineHandler::Run(Ink* ink) {
-  if (m_pContext == nullptr || m_preprocessors == nullptr || m_preClassifier == nullptr || m_classifier == nullptr ||
-      m_postClassifier == nullptr || m_postprocessor == nullptr) {
-    return kObjectMissing;
-  }
+  if (!HasStages()) return kObjectMissing;
   ink->m_candidates.Clear();
   ink->m_scores.Clear();
 
@@ -159,6 +159,8 @@ ResultCode EngineHandler::SetCandidate(Ink* ink) {
   const TemplateMatchingContext* matching = m_pContext->GetClassifierContext();
   if (matching == nullptr) return kObjectMissing;
   const uint32_t n = std::min(matching->m_results.size(), static_cast<uint32_t>(m_pContext->m_value.max_candidates));
+  const auto room = static_cast<int32_t>(n);
+  if (!ink->m_candidates.reserve(room) || !ink->m_scores.reserve(room)) return kObjectMissing;
   for (uint32_t i = 0; i < n; ++i) {
     const TemplateDistance& entry = matching->m_results[i];
     string text = matching->GetTemplate(entry).code().ToString();
@@ -166,7 +168,8 @@ ResultCode EngineHandler::SetCandidate(Ink* ink) {
         std::find(ink->m_candidates.begin(), ink->m_candidates.end(), text) != ink->m_candidates.end()) {
       continue;
     }
-    if (ink->m_scores.push_back(entry.distance)) ink->m_candidates.push_back(std::move(text));
+    ink->m_scores.push_back(entry.distance);
+    ink->m_candidates.push_back(std::move(text));
   }
   return kSuccess;
 }

@@ -15,8 +15,8 @@ namespace SCRB {
 inline constexpr uint32_t kMaxPackedPoints = 32;
 inline constexpr int32_t kMaxPackedCoordinate = 0xFF;
 
-// A point and its direction code in one word, so that fetching one costs a single load: x, y and twice the code from
-// the lowest byte on.
+// A point and its direction code in one word, so that fetching one costs a single load: from the lowest byte on x, y,
+// the code and the code once more.
 using PackedPoint = uint32_t;
 
 // All points of an ink: the xs, the ys from kMaxPackedPoints on, zeros behind both. Two outlines are compared in a few

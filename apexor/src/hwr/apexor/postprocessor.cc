@@ -61,7 +61,12 @@ class Adjuster {
         }
       }
       int16_t label = -1;
-      if (Failed(postClassifier->Run(group, ink, static_cast<uint16_t>(stroke), &label))) {
+      const ResultCode result = postClassifier->Run(group, ink, static_cast<uint16_t>(stroke), &label);
+      if (result == kObjectMissing) {
+        m_isExhausted = true;
+        return true;
+      }
+      if (Failed(result)) {
         KAVRIN_LOG(kDebug, "PostClassifier is failed id:%d\n", static_cast<int>(ink.m_id));
         continue;
       }
@@ -90,6 +95,9 @@ class Adjuster {
     }
     return m_results.empty() || (m_results.front().set == before.set && m_results.front().index == before.index);
   }
+
+  // Whether a decision failed for want of memory. The best template may then be any of its look-alikes.
+  bool IsExhausted() const { return m_isExhausted; }
 
  private:
   const CRegionGroupRO& GroupOf(const CRegion& region) const {
@@ -142,6 +150,7 @@ class Adjuster {
   const Context& m_context;
   TemplateMatchingContext& m_matching;
   vector<TemplateDistance>& m_results;
+  bool m_isExhausted = false;
 };
 
 }  // namespace
@@ -153,7 +162,7 @@ ResultCode PostprocessorManager::Run(Ink* ink) {
   while (adjuster.IsNeedProcessing()) {
     if (adjuster.ComputePostClassification(*ink, m_classifier, m_postClassifier)) break;
   }
-  return kSuccess;
+  return adjuster.IsExhausted() ? kObjectMissing : kSuccess;
 }
 
 }  // namespace SCRB

@@ -34,11 +34,13 @@ Preprocessor* Create(uint32_t id, Context* context) {
 
 }  // namespace
 
-void ChoosePreprocessors(uint32_t language, uint32_t type, vector<uint16_t>* ids) {
+bool ChoosePreprocessors(uint32_t language, uint32_t type, vector<uint16_t>* ids) {
   constexpr uint32_t kHindi = 0x20;
   constexpr uint32_t kBengali = 0x40;
   constexpr uint32_t kWithHeadLine = 0x10000000;
   ids->Clear();
+  constexpr int32_t kMost = 7;
+  if (!ids->reserve(kMost)) return false;
   ids->push_back(kCleanupInk);
   if (language & kHindi) {
     if (type & kWithHeadLine) ids->push_back(kRemoveShirorekha);
@@ -47,6 +49,7 @@ void ChoosePreprocessors(uint32_t language, uint32_t type, vector<uint16_t>* ids
     ids->push_back(kResizeShirorekha);
   }
   for (uint16_t id : {kNormallizeSpace, kFindDot, kNormallizeTimeSpace, kQuantizedSlope}) ids->push_back(id);
+  return true;
 }
 
 ResultCode PreprocessorManager::GetObject(uint32_t id, Preprocessor** out) {

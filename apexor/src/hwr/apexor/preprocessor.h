@@ -28,8 +28,8 @@ enum PreprocessorId : uint16_t {
   kRemoveDot = 9,
 };
 
-// The preprocessors that a language's writing needs, in order.
-void ChoosePreprocessors(uint32_t language, uint32_t type, vector<uint16_t>* ids);
+// The preprocessors that a language's writing needs, in order. False without memory.
+bool ChoosePreprocessors(uint32_t language, uint32_t type, vector<uint16_t>* ids);
 
 // Runs the context's list of preprocessors over an ink, once per ink.
 class PreprocessorManager : public ModuleManager {

@@ -63,7 +63,7 @@ ResultCode TemplateMatchingContext::UpdateTemplateSet() {
   m_results.Clear();
   m_activeSets.Clear();
   if (m_matchTable != nullptr) m_matchTable->Invalidate();
-  bool ok = true;
+  bool ok = m_matchTable != nullptr;
   for (const std::unique_ptr<InkSetRO>& set : m_modelSets) ok = m_activeSets.push_back(set.get()) && ok;
   if (m_externalSet != nullptr) ok = m_activeSets.push_back(m_externalSet) && ok;
   if (m_userTemplates.GetSet() != nullptr) ok = m_activeSets.push_back(m_userTemplates.GetSet()) && ok;

@@ -1,5 +1,6 @@
 // The call that turns ink into text.
 
+#include <algorithm>
 #include <mutex>
 #include <thread>
 
@@ -36,18 +37,26 @@ void TakeCopies(InkObject& ink, SettingObject& setting) {
   setting.busy = false;
 }
 
-// 5 when the ink can't be split; 1 when a line fails, with the lines before it in the result.
+// 1 when a line fails, with the lines before it in the result.
 Result RecognizeLines(hwr::UmberEngineHandler& engine, InkObject& ink, ResultObject& result) {
-  if (ink.LineSegment(true) != kSuccess) return kEmptyInk;
   const bool arrange = hwr::IsArranged(lm::PrimaryLanguage(engine.context().languages));
   const int32_t count = static_cast<int32_t>(ink.GetLineSize());
   for (int32_t i = 0; i < count; ++i) {
     hwr::Trace& line = ink.GetRecognizeInk(i);
     if (arrange) hwr::ArrangeStroke().Run(line);
     if (engine.Run(line) != kSuccess) return kFailed;
-    if (i + 1 < count) result.PushLine();
+    // A line before the first text needs no new one, so only missing memory is a failure.
+    if (i + 1 < count && result.PushLine() == kOutOfMemory) return kFailed;
   }
   return kSuccess;
+}
+
+// As RecognizeLines; 5 when the ink can't be split.
+Result SplitAndRecognize(hwr::UmberEngineHandler& engine, InkObject& ink, ResultObject& result) {
+  if (ink.LineSegment() != kSuccess) return kEmptyInk;
+  const Result code = RecognizeLines(engine, ink, result);
+  if (code != kSuccess || !result.lines().empty() || !ink.SplitFewStrokes()) return code;
+  return RecognizeLines(engine, ink, result);
 }
 
 Result Recognize(hwr::UmberEngineHandler& engine, InkObject& ink, ResultObject& result) {
@@ -72,23 +81,27 @@ Result Recognize(hwr::UmberEngineHandler& engine, InkObject& ink, ResultObject& 
   engine.context().ink = &ink;
   engine.context().result = &result;
   result.Clear();
+  result.max_candidates = std::max(setting.recognition.candidate_count, 1u);
 
   lm::LanguageRangeMap languages;
   if (engine.language_converter().Run(setting, &languages) != kSuccess) return kNotSupported;
   (void)engine.set_range(languages);
   const hwr::Trace& trace = ink.GetRecognizeInk(-1);
   if (trace.empty()) return kEmptyInk;
+  ink.EraseInk();
 
   const auto language = lm::PrimaryLanguage(languages);
   Result code = kSuccess;
-  if (language == lm::LanguageRange::kGesture) {
+  if (trace.empty()) {
+    KAVRIN_LOG(kDebug, "All ink is rubbed out.\n");
+  } else if (language == lm::LanguageRange::kGesture) {
     KAVRIN_LOG(kDebug, "Begin Gesture Recognition\n");
     (void)engine.Gesture(trace);
     KAVRIN_LOG(kDebug, "End Gesture Recognition\n");
   } else if (language != lm::LanguageRange::kNone) {
     engine.language_converter().LogPrintSetting(languages);
     if (setting.recognition.multi_line) {
-      code = RecognizeLines(engine, ink, result);
+      code = SplitAndRecognize(engine, ink, result);
       if (code == kEmptyInk) return code;
     } else if (engine.Run(trace) != kSuccess) {
       code = kFailed;

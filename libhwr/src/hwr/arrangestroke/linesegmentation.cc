@@ -111,6 +111,14 @@ int32_t LineSegmentation::Run(const Trace& trace, MutableArray<Trace>& lines) {
   return 0;
 }
 
+int32_t LineSegmentation::RunFewStrokes(const Trace& trace, MutableArray<Trace>& lines) {
+  Trace ink;
+  Numbers numbers;
+  if (!CopyWriting(trace, ink, numbers) || numbers.size() >= kMinStrokes) return 1;
+  const bool split = (Split(ink) && lines_.size() > 1) || (SplitAtBlankRows(ink) && lines_.size() > 1);
+  return split && LineToTraceArray(lines_, ink, lines) ? 0 : 1;
+}
+
 int32_t LineSegmentation::Run(Trace* trace, Numbers* order) {
   MutableArray<Trace> lines;
   if (trace == nullptr || order == nullptr || Run(*trace, lines) != 0) return 1;
@@ -152,6 +160,29 @@ bool LineSegmentation::Split(const Trace& ink) {
   if (!strokes.complete() || !bounds.Resize(strokes.size()) || !SeperateLine(paths, centres, lines_)) return false;
   for (uint32_t i = 0; i < strokes.size(); ++i) Trace::GetBound(strokes[i], bounds[i]);
   MergeLine(lines_, char_size, bounds);
+  return true;
+}
+
+bool LineSegmentation::SplitAtBlankRows(const Trace& ink) {
+  Trace scaled;
+  if (!scaled.Assign(ink) || !Normalize(scaled)) return false;
+  const ConstSegment strokes(scaled, Trace::kAnyMark);
+  MutableArray<Rect> bounds;
+  Numbers downward;
+  if (!strokes.complete() || !bounds.Resize(strokes.size()) || !downward.Resize(strokes.size())) return false;
+  for (uint32_t i = 0; i < strokes.size(); ++i) Trace::GetBound(strokes[i], bounds[i]);
+  std::iota(downward.begin(), downward.end(), 0);
+  std::sort(downward.begin(), downward.end(), [&](int32_t a, int32_t b) { return bounds[a].top < bounds[b].top; });
+
+  lines_.Clear();
+  int32_t bottom = 0;
+  for (const int32_t k : downward) {
+    const bool below = lines_.empty() || bounds[k].top > bottom + 1;
+    if ((below && !lines_.Resize(lines_.size() + 1)) || !lines_.back().PushBack(k)) return false;
+    bottom = below ? bounds[k].bottom : std::max(bottom, bounds[k].bottom);
+  }
+  for (Numbers& line : lines_) std::sort(line.begin(), line.end());
+  MergeLine(lines_, EstimateCharSize(scaled), bounds);
   return true;
 }
 

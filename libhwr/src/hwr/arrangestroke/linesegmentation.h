@@ -22,6 +22,10 @@ class LineSegmentation : public BuiltinBase {
   // without points are left out. Answers 0, or 1 and no change when that leaves no ink or without memory.
   int32_t Run(const Trace& trace, MutableArray<Trace>& lines);
 
+  // As Run, for ink of so few strokes that Run takes it for one line: tries to split it, at blank rows if there is no
+  // better way. 1 also when it stays one line, or has more strokes.
+  int32_t RunFewStrokes(const Trace& trace, MutableArray<Trace>& lines);
+
   // Puts the strokes of the ink in the order of its lines, marks the end of each line (kEndLine), and hands back in
   // `order` the number that each stroke had in the ink. 1 changes nothing.
   int32_t Run(Trace* trace, Numbers* order);
@@ -87,6 +91,8 @@ class LineSegmentation : public BuiltinBase {
  private:
   // Splits writing strokes into `lines_`.
   bool Split(const Trace& ink);
+  // The same where no stroke crosses some row.
+  bool SplitAtBlankRows(const Trace& ink);
 
   // The stroke numbers of each line.
   MutableArray<Numbers> lines_;

@@ -253,7 +253,7 @@ bool LineSegmentation::GetValleyPosition(const Numbers& values, int32_t from, in
   if (!part.Append(values.begin() + from, values.begin() + to)) return false;
   // Where all rows are alike, only white ones are a valley.
   int32_t threshold = 0;
-  Analyzer::GetThreshold(part, threshold);
+  if (!Analyzer::GetThreshold(part, threshold)) return false;
   for (int32_t i = from; i < to; ++i) {
     if (values[i] > threshold) continue;
     const int32_t first = i;

@@ -78,6 +78,25 @@ TEST(LineSegmentation, SplitsThePage) {
   for (const auto& c : cases) EXPECT_EQ(Split(c.ink), c.lines) << c.name;
 }
 
+TEST(LineSegmentation, SplitsFewStrokesWhenAsked) {
+  const struct {
+    const char* name;
+    Trace ink;
+    uint32_t lines;  // 0 when it stays one
+  } cases[] = {
+      {"no ink", Trace(), 0},
+      {"one line", Page(1, 4, 9), 0},
+      {"a letter with its dot", Ink("0,30 0,90 | 0,10 |"), 0},
+      {"two letters over two", Page(2, 2, 9), 2},
+      {"close lines, which only a blank row parts", Ink("0,0 0,40 | 20,0 20,40 | 0,43 0,83 | 20,43 20,83 |"), 2},
+      {"many strokes", Page(2, 6, 9), 0},
+  };
+  for (const auto& c : cases) {
+    MutableArray<Trace> lines;
+    EXPECT_EQ(LineSegmentation().RunFewStrokes(c.ink, lines) == 0 ? lines.size() : 0, c.lines) << c.name;
+  }
+}
+
 TEST(LineSegmentation, LosesNoStroke) {
   std::mt19937 random(1);
   int split = 0;

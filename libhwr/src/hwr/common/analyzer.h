@@ -34,7 +34,7 @@ class Analyzer {
   // Weighted mean of each value with its two neighbours on both sides, in place.
   static Result SmoothValues(Values& values);
   // Otsu's threshold, which splits the values into a low class (<= threshold) and a high one. Equal values have none:
-  // `threshold` then stays what it was, so give it a value first. Always true.
+  // `threshold` then stays what it was, so give it a value first. False without memory.
   static bool GetThreshold(const Values& values, int32_t& threshold);
   // The positions of the local minima and maxima in order; a plateau counts once, at its middle.
   static Result GetLocalMinMaxIndex(const Values& values, Values& indices);

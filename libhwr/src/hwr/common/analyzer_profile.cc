@@ -123,7 +123,8 @@ Result Analyzer::GetNormalizeRate(const Trace& trace, const Segment&, int32_t& r
   constexpr int32_t kPenWidth = 3;
   Values rows;
   int32_t ratio;
-  if (CountInk(trace, kAxisY, rows, false, kPenWidth, ratio) != kSuccess) return kFailed;
+  const Result result = CountInk(trace, kAxisY, rows, false, kPenWidth, ratio);
+  if (result != kSuccess) return result;
 
   int32_t ink = 0;
   int32_t inked_rows = 0;

@@ -99,7 +99,7 @@ Result Analyzer::SmoothValues(Values& values) {
 // The threshold can only be one of the values, so the sorted values do for a histogram, however large they are.
 bool Analyzer::GetThreshold(const Values& values, int32_t& threshold) {
   Values sorted;
-  if (!sorted.Assign(values)) return true;
+  if (!sorted.Assign(values)) return false;
   SortValues(sorted);
   const int64_t sum = std::accumulate(sorted.begin(), sorted.end(), int64_t{0});
   const int64_t size = sorted.size();
@@ -153,7 +153,7 @@ Result Analyzer::GetLocalMinMaxY(const Trace& trace, Values& indices, bool smoot
     heights.PushBack(trace[i].y);
     places.PushBack(static_cast<int32_t>(i));
   }
-  if (smooth) SmoothValues(heights);
+  if (smooth) (void)SmoothValues(heights);
   const Result result = GetLocalMinMaxIndex(heights, indices);
   for (int32_t& index : indices) index = places[index];
   return result;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "hwr/trace.h"
 #include "lm/languagerange.h"
 #include "porting/memory.h"
 
@@ -23,6 +24,9 @@ class Context : public BuiltinBase {
   InkObject* ink = nullptr;
   ResultObject* result = nullptr;
   SettingObject* setting = nullptr;
+  // Where a character on its own was written, in the coordinates of the ink that the chain prepared; (0,0,0,0) when
+  // that isn't known.
+  Rect writing_area = {0, 0, 0, 0};
   // Model files; recognizers and path searches fetch their blocks here.
   lm::Resource* resource = nullptr;
 };

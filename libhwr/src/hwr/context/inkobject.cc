@@ -66,6 +66,7 @@ uint32_t InkObject::GetStrokeSize() const { return CountWritingStrokes(ink_); }
 
 void InkObject::CopyRecognizeInk() {
   recognize_ink_.Clear();
+  lines_.Clear();
   if (ink_.empty()) {
     KAVRIN_LOG(kDebug, "Ink is empty\n");
     return;
@@ -76,18 +77,33 @@ void InkObject::CopyRecognizeInk() {
   if (!Trace::IsMark(ink_.back())) recognize_ink_.PushBack(Trace::Mark(Trace::kEndStroke));
 }
 
-Result InkObject::LineSegment(bool erase) {
+void InkObject::EraseInk() {
+  const auto ends_erasing = [](const Point& p) { return Trace::IsMark(p) && p.y == Trace::kEndErase; };
+  if (std::none_of(recognize_ink_.begin(), recognize_ink_.end(), ends_erasing)) return;
+  Trace kept;
+  // What it answers tells whether there was something to rub out.
+  (void)EraseStroke().Run(recognize_ink_, kept);
+  recognize_ink_.Swap(kept);
+}
+
+Result InkObject::LineSegment() {
   if (recognize_ink_.empty()) {
     KAVRIN_LOG(kError, "Recognizing Ink Empty...\n");
     return kFailed;
   }
-  if (Trace kept; erase && EraseStroke().Run(recognize_ink_, kept) == 0) recognize_ink_.Swap(kept);
   lines_.Clear();
   if (LineSegmentation().Run(recognize_ink_, lines_) != 0) {
     KAVRIN_LOG(kError, "Line segmentation is failed...\n");
     lines_.Clear();
   }
   return kSuccess;
+}
+
+bool InkObject::SplitFewStrokes() {
+  MutableArray<Trace> lines;
+  if (LineSegmentation().RunFewStrokes(recognize_ink_, lines) != 0) return false;
+  lines_.Swap(lines);
+  return true;
 }
 
 Trace& InkObject::GetRecognizeInk(int32_t line) {
@@ -101,7 +117,7 @@ InkObject* InkObject::CopyInk(int32_t start, int32_t end, int32_t line) {
   if (trace.empty()) return nullptr;
   const ConstSegment strokes(trace, Trace::kAnyMark);
   if (start < 0 || start > end || static_cast<uint32_t>(end) >= strokes.size()) {
-    KAVRIN_FAIL(kInvalidArgument);
+    (void)KAVRIN_FAIL(kInvalidArgument);
     return nullptr;
   }
   Trace copy;

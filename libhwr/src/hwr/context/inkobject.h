@@ -35,12 +35,16 @@ class InkObject : public BuiltinBase {
   const Trace& GetInk() const { return ink_; }
   bool Empty() const { return ink_.empty(); }
 
-  // Makes the recognition ink a copy of the ink that ends with a mark; empty without memory.
+  // Makes the recognition ink a copy of the ink that ends with a mark; empty without memory. It has no lines yet.
   void CopyRecognizeInk();
+  // Removes erase strokes, and what they rubbed out, from the recognition ink; all of it without memory.
+  void EraseInk();
 
-  // Splits the recognition ink into lines, if `erase` after removing what erase strokes rubbed out. 1 when it is empty.
-  // Ink that can't be split gives no lines and 0.
-  Result LineSegment(bool erase);
+  // Splits the recognition ink into lines. 1 when it is empty. Ink that can't be split gives no lines and 0.
+  Result LineSegment();
+  // Few strokes are one line. When they can't be read as one, this splits them after all; false when it finds no second
+  // line.
+  bool SplitFewStrokes();
   uint32_t GetLineSize() const { return lines_.size(); }
 
   // The trace to recognise: a line of the last split, or the whole recognition ink for a negative line or without a

@@ -29,14 +29,14 @@ TEST(InkObject, CollectsPointsAndStrokeEnds) {
   EXPECT_EQ(log.Count("Duplicated"), 0);
   ink.EndStroke();
   EXPECT_EQ(log.Count("Duplicated End Mark Point\n"), 1);
-  ink.AddPoint(1, 1);
+  EXPECT_EQ(ink.AddPoint(1, 1), kSuccess);
   ink.erase_thickness = 9;
   ink.type = InkObject::kErase;
-  ink.AddPoint(2, 2);
+  EXPECT_EQ(ink.AddPoint(2, 2), kSuccess);
   ink.EndStroke();
   ink.EndStroke(InkObject::kWriting);
-  ink.AddPoint(5, 5, kOther);
-  ink.AddPoint(6, 6, kOther);
+  EXPECT_EQ(ink.AddPoint(5, 5, kOther), kSuccess);
+  EXPECT_EQ(ink.AddPoint(6, 6, kOther), kSuccess);
   ink.EndStroke(kOther);
   EXPECT_EQ(log.Count("Duplicated End Mark Point\n"), 2);
   EXPECT_EQ(Text(ink.GetInk()), "1,1 | 1,1 2,2,9 |8 | 0,0");
@@ -105,7 +105,8 @@ TEST(InkObject, LinesWrittenInOddOrderAreReadFromLeftToRight) {
   written.Append(Ink("490,0,25 490,140,25 |8"));
   InkObject ink(written);
   ink.CopyRecognizeInk();
-  ASSERT_EQ(ink.LineSegment(true), kSuccess);
+  ink.EraseInk();
+  ASSERT_EQ(ink.LineSegment(), kSuccess);
   ASSERT_EQ(ink.GetLineSize(), 2u);
   for (int32_t line = 0; line < 2; ++line) {
     Trace& trace = ink.GetRecognizeInk(line);
@@ -115,17 +116,34 @@ TEST(InkObject, LinesWrittenInOddOrderAreReadFromLeftToRight) {
   }
   // Beyond the last line stands the last one.
   EXPECT_EQ(&ink.GetRecognizeInk(9), &ink.GetRecognizeInk(1));
+  // They are those of the last snapshot.
+  ink.Clear();
+  ink.CopyRecognizeInk();
+  EXPECT_EQ(ink.CopyInk(0, 0, 0), nullptr);
+}
+
+TEST(InkObject, RubsOut) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"1,1 2,2 | 5,5 6,6 |", "1,1 2,2 | 5,5 6,6 |"},
+      {"1,1 2,2 | 50,50 60,60 | 0,0,9 3,3,9 |8", "50,50 60,60 |"},
+      {"1,1 2,2 | 50,50,3 60,60,3 |8", "1,1 2,2 |"},
+      {"1,1 2,2 | 0,0,9 3,3,9 |8", ""},
+      {"0,0,9 3,3,9 |8", ""},
+  };
+  for (const auto& [written, kept] : cases) {
+    InkObject ink(Ink(written));
+    ink.CopyRecognizeInk();
+    ink.EraseInk();
+    EXPECT_EQ(Text(ink.GetRecognizeInk(-1)), kept);
+  }
 }
 
 TEST(InkObject, AnInkThatCannotBeSplitHasNoLines) {
-  InkObject ink(Ink("1,1 2,2 | 0,0,9 3,3,9 |8"));
-  EXPECT_EQ(ink.LineSegment(true), kFailed);
+  InkObject ink(Ink("0,0,9 3,3,9 |8"));
+  EXPECT_EQ(ink.LineSegment(), kFailed);
   ink.CopyRecognizeInk();
-  EXPECT_EQ(ink.LineSegment(false), kSuccess);
-  EXPECT_EQ(Text(ink.GetRecognizeInk(0)), "1,1 2,2 |");
-  EXPECT_EQ(ink.LineSegment(true), kSuccess);
+  EXPECT_EQ(ink.LineSegment(), kSuccess);
   EXPECT_EQ(ink.GetLineSize(), 0u);
-  EXPECT_EQ(Text(ink.GetRecognizeInk(0)), "");
 }
 
 TEST(InkObject, HostileInkCostsLittleTime) {
@@ -150,12 +168,13 @@ TEST(InkObject, HostileInkCostsLittleTime) {
         ink.EndStroke();
       } else {
         std::uniform_int_distribution<int32_t> coordinate(c.range > 1000000 ? -c.range : 0, c.range);
-        ink.AddPoint(coordinate(random), coordinate(random));
+        EXPECT_EQ(ink.AddPoint(coordinate(random), coordinate(random)), kSuccess);
       }
     }
     const std::clock_t begin = std::clock();
     ink.CopyRecognizeInk();
-    EXPECT_EQ(ink.LineSegment(true), kSuccess);
+    ink.EraseInk();
+    EXPECT_EQ(ink.LineSegment(), ink.GetRecognizeInk(-1).empty() ? kFailed : kSuccess);
     for (uint32_t i = 0; i < ink.GetLineSize(); ++i) ArrangeStroke().Run(ink.GetRecognizeInk(i));
     // Milliseconds; with sanitizers up to a few seconds. Without limits it would be hours.
     EXPECT_LT((std::clock() - begin) / CLOCKS_PER_SEC, 10) << c.name;

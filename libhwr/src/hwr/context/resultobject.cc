@@ -1,5 +1,7 @@
 #include "hwr/context/resultobject.h"
 
+#include <algorithm>
+
 #include "porting/library/debug.h"
 
 namespace kavrin::hwr {
@@ -22,6 +24,7 @@ Result ResultObject::PushBlock(Block&& block) {
   KAVRIN_LOG(kDebug, "%d`s stroke processed, complete type = %d, word size = %d\n", block.stroke_count,
              block.complete_type, block.candidates.size());
   if (block.candidates.empty() || block.candidates[0].empty()) return KAVRIN_FAIL(kInvalidArgument);
+  block.candidates.Resize(std::min(block.candidates.size(), max_candidates));
   if (!lines_.empty()) return lines_.back().PushBack(std::move(block)) ? kSuccess : KAVRIN_FAIL(kOutOfMemory);
   Line line;
   // A single character needs no more.

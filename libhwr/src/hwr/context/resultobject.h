@@ -20,10 +20,14 @@ class ResultObject : public BuiltinBase {
   void Clear();
   // Starts a new line; 1, and none, while the result is empty.
   Result PushLine();
-  // Appends the block to the last line. 2 for a block without text, 5 without memory.
+  // Appends the block to the last line, with its first candidates only when it has too many. 2 for a block without
+  // text, 5 without memory.
   Result PushBlock(Block&& block);
 
   const MutableArray<Line>& lines() const { return lines_; }
+
+  // Of each block, whichever engine read it.
+  uint32_t max_candidates = 10;
 
  private:
   MutableArray<Line> lines_;

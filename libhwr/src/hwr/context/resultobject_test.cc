@@ -37,6 +37,9 @@ TEST(ResultObject, BlocksOpenTheFirstLineAndPushLineTheOthers) {
   EXPECT_EQ(result.lines()[0][0].candidates[1], u"b");
   result.Clear();
   EXPECT_EQ(Lines(result), "");
+  result.max_candidates = 2;
+  EXPECT_EQ(result.PushBlock(MakeBlock({u"a", u"b", u"c"})), kSuccess);
+  EXPECT_EQ(result.lines()[0][0].candidates.size(), 2u);
 }
 
 TEST(ResultObject, WithoutMemoryABlockIsWholeOrMissing) {

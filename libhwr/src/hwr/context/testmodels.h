@@ -28,6 +28,8 @@ class TestModels {
     EXPECT_TRUE(support::WriteFile(path, support::ModelFileImage(file)));
   }
 
+  const std::string& directory() const { return directory_; }
+
   Context Request(std::initializer_list<lm::LanguageRange> languages) {
     Context context;
     for (const auto& range : languages) context.languages.Insert({range.language, range});

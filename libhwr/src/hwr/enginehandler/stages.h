@@ -15,6 +15,12 @@ namespace kavrin::hwr {
 struct Stages : BuiltinBase {
   Stages() { context.resource = &language_model.resource(); }
 
+  // False when a part of the chain couldn't be registered.
+  bool complete() const {
+    return preprocessors.complete() && features.complete() && segmentation.complete() && recognizer.complete() &&
+           optimal_path.complete();
+  }
+
   Context context;
   lm::LanguageModelHandler language_model;
   PreprocessorManager preprocessors;

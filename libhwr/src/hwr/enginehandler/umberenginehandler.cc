@@ -1,5 +1,7 @@
 #include "hwr/enginehandler/umberenginehandler.h"
 
+#include <algorithm>
+#include <array>
 #include <utility>
 
 #include "cconv/korean.h"
@@ -14,6 +16,29 @@ bool SameLanguages(const lm::LanguageRangeMap& a, const lm::LanguageRangeMap& b)
   return a.single_character == b.single_character && a == b;
 }
 
+// As many texts as a block may get: the best reading's own, and the candidates that the search looked at.
+constexpr uint32_t kMaxTexts = 1 + lm::SearchModeler::kCandidates;
+
+// Moves a position's texts behind the first one, each once and in the order that they have as a word alone. There is
+// room for kMaxTexts.
+void AppendAlternatives(List<lm::Node>& position, MutableArray<WideString>& texts) {
+  std::array<lm::Node*, lm::SearchModeler::kCandidates> nodes;
+  auto* end = nodes.begin();
+  for (lm::Node& node : position) {
+    if (end == nodes.end()) break;
+    const auto ranks_before = [](lm::Node* a, lm::Node* b) {
+      return lm::SearchModeler::RanksBefore(a->score[lm::kLanguageScore], b->score[lm::kLanguageScore]);
+    };
+    auto* const place = std::upper_bound(nodes.begin(), end, &node, ranks_before);
+    std::copy_backward(place, end, end + 1);
+    *place = &node;
+    ++end;
+  }
+  for (auto* node = nodes.begin(); node != end; ++node) {
+    if (std::find(texts.begin(), texts.end(), (*node)->text) == texts.end()) texts.PushBack(std::move((*node)->text));
+  }
+}
+
 }  // namespace
 
 Result UmberEngineHandler::set_range(const lm::LanguageRangeMap& map) {
@@ -23,8 +48,12 @@ Result UmberEngineHandler::set_range(const lm::LanguageRangeMap& map) {
   if (language == lm::LanguageRange::kGesture || language == lm::LanguageRange::kNone) return kSuccess;
   if (SameLanguages(map, context().languages)) return kSuccess;
   context().needs_update = true;
-  context().languages = map;
-  return context().languages.size() == map.size() ? kSuccess : kOutOfMemory;
+  auto& languages = context().languages;
+  languages.single_character = map.single_character;
+  if (languages.Assign(map)) return kSuccess;
+  // Those of the last request must not stand in for them.
+  languages.Clear();
+  return kOutOfMemory;
 }
 
 void UmberEngineHandler::set_library_path(const char* path) {
@@ -36,7 +65,7 @@ void UmberEngineHandler::set_resource_path(const char* path) {
   String directory(path);
   if (directory.empty()) {
     const auto level = path == nullptr ? Debug::kError : Debug::kWarning;
-    Debug::LogCode(level, KAVRIN_WIDE(__FILE__), __LINE__, __func__, kInvalidArgument);
+    (void)Debug::LogCode(level, KAVRIN_WIDE(__FILE__), __LINE__, __func__, kInvalidArgument);
     return;
   }
   if (directory.back() != '/' && directory.back() != '\\') directory += '/';
@@ -55,7 +84,7 @@ Result UmberEngineHandler::SetOutputInkPath(const String& path) {
 }
 
 Result UmberEngineHandler::GetOutputInkPath(String& path) const {
-  constexpr Result kOff = 7;
+  constexpr Result kOff{7};
   if (output_ink_path_.empty()) return kOff;
   path = output_ink_path_;
   return kSuccess;
@@ -76,11 +105,11 @@ Result UmberEngineHandler::Update() {
   stages_->preprocessors.Clear();
   stages_->features.Clear();
   stages_->segmentation.Clear();
-  stages_->optimal_path.Unregister();
-  stages_->recognizer.Unregister();
+  (void)stages_->optimal_path.Unregister();
+  (void)stages_->recognizer.Unregister();
   // Only now does nothing point into the model images any more.
   stages_->language_model.resource().Release();
-  (void)stages_->language_model.SetLanguageMap(languages);
+  const Result model = stages_->language_model.SetLanguageMap(languages);
 
   const auto* range = languages.Find(lm::PrimaryLanguage(languages));
   if (const Chain chain = ChooseChain(range->second, languages.single_character)) {
@@ -88,6 +117,8 @@ Result UmberEngineHandler::Update() {
   } else {
     KAVRIN_LOG(kError, "Not supported Language (%d)\n", range->first);
   }
+  // A part that found no memory or no model file may find it for the next request. Without it texts would be wrong.
+  if (model != kSuccess || !stages_->complete()) return KAVRIN_FAIL(kFailed);
   context().needs_update = false;
   return kSuccess;
 }
@@ -108,6 +139,7 @@ Result UmberEngineHandler::Run(const Trace& trace) {
   }
   MutableArray<Candidates> lines;
   if (const Result result = Recognize(trace, copy, map, cells, lines); result != kSuccess) return result;
+  if (map.exhausted()) return KAVRIN_FAIL(kOutOfMemory);
   if (const Result result = RunLanguageModel(lines); result != kSuccess) return result;
   return UpdateResultContext();
 }
@@ -162,7 +194,7 @@ Result UmberEngineHandler::RecognizeCells(const Trace& trace, FeatureMap& map,
 
 Result UmberEngineHandler::RunLanguageModel(MutableArray<Candidates>& lines) {
   auto& model = stages_->language_model;
-  model.Clear();
+  (void)model.Clear();
   for (Candidates& line : lines) {
     if (line.empty()) continue;
     if (const Result result = model.InsertWord(); result != kSuccess) return result;
@@ -184,20 +216,16 @@ Result UmberEngineHandler::UpdateResultContext() {
   const bool continuity = context().setting != nullptr && context().setting->recognition.continuity;
   MutableArray<ResultObject::Block> blocks;
   if (!blocks.Reserve(readings.front().size())) return KAVRIN_FAIL(kOutOfMemory);
-  for (const lm::Node& best : readings.front()) {
+  auto& positions = stages_->language_model.context().GetNodeData();
+  for (lm::Node& best : readings.front()) {
     ResultObject::Block block;
     block.complete_type = continuity ? ResultObject::kCompleteAll : ResultObject::kCompletePart;
     block.stroke_count = static_cast<const Recognizer::Candidate*>(best.data)->stroke_count;
     block.score = static_cast<const Recognizer::Candidate*>(best.data)->score;
-    if (!block.candidates.Reserve(readings.size())) return KAVRIN_FAIL(kOutOfMemory);
+    if (!block.candidates.Reserve(kMaxTexts)) return KAVRIN_FAIL(kOutOfMemory);
+    block.candidates.PushBack(std::move(best.text));
+    if (blocks.size() < positions.size()) AppendAlternatives(positions[blocks.size()], block.candidates);
     blocks.PushBack(std::move(block));
-  }
-  for (lm::Path& reading : readings) {
-    auto* block = blocks.begin();
-    for (lm::Node& node : reading) {
-      if (block == blocks.end()) break;
-      (block++)->candidates.PushBack(std::move(node.text));
-    }
   }
   for (auto& block : blocks) {
     // A block without text is refused and stays out of the result.

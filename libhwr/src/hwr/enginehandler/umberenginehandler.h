@@ -43,7 +43,7 @@ class UmberEngineHandler : public AbstractEngineHandler {
                         MutableArray<Candidates>& lines);
   // Lets the language model join the lists into ranked readings. They point to the candidates, whose texts they take.
   Result RunLanguageModel(MutableArray<Candidates>& lines);
-  // Moves the readings' texts into the result: a block for each position of the best reading.
+  // Makes a block of the result for each position of the best reading: its text, then the position's other candidates.
   Result UpdateResultContext();
 
   String output_ink_path_;

@@ -5,6 +5,10 @@
 #include <string>
 
 #include "hwr/common/inktext.h"
+#include "hwr/context/testmodels.h"
+#include "hwr/recognizer/apexor/testtemplates.h"
+#include "support/failing_allocator.h"
+#include "support/log_recorder.h"
 
 namespace kavrin::hwr {
 namespace {
@@ -33,7 +37,7 @@ class FakeRecognizer : public Recognizer {
   }
   Result Run(const Trace&, FeatureMap&, const Segmentation::CellMatrix& cells, BlockMatrix& out) override {
     out.Resize(cells.dimension());
-    out.At(0, 0).candidates = Texts({u"x"});
+    out.At(0, 0).candidates = Texts({u"x", u"w", u"x"});
     out.At(1, 1).candidates = Texts({u"y", u"z"});
     return result_;
   }
@@ -56,7 +60,7 @@ class TwoParts : public Segmentation {
 class Handler : public UmberEngineHandler {
  public:
   Handler() {
-    Initialize();
+    EXPECT_EQ(Initialize(), kSuccess);
     context().result = &result_;
     lm::LanguageRangeMap languages;
     languages.Insert({lm::LanguageRange::kEnglish, {lm::LanguageRange::kEnglish, 0, 0}});
@@ -93,7 +97,7 @@ TEST(UmberEngineHandlerTest, TakesTheRoadOfTheRecognizer) {
   } cases[] = {
       {Recognizer::kApexorId, false, kSuccess, kSuccess, "c"},
       {Recognizer::kThaiId, false, kSuccess, kSuccess, "c"},
-      {Recognizer::kApexorId, true, kSuccess, kSuccess, "x,x y,z"},
+      {Recognizer::kApexorId, true, kSuccess, kSuccess, "x,w y,z"},
       {Recognizer::kSkimwriteId, true, kSuccess, kSuccess, "ab,cd,ef"},
       {Recognizer::kCorvistaId, false, kSuccess, kSuccess, "ab,cd,ef"},
       {Recognizer::kMultiRecognizerId, false, kSuccess, kSuccess, "ab,cd,ef"},
@@ -108,9 +112,42 @@ TEST(UmberEngineHandlerTest, TakesTheRoadOfTheRecognizer) {
     handler.context().languages.single_character = true;
     EXPECT_EQ(handler.Run(trace), kFailed);  // no recognizer yet
     EXPECT_EQ(handler.stages().recognizer.Register(FakeRecognizer(c.id, c.recognizer)), kSuccess);
-    if (c.parts) handler.stages().segmentation.Register(TwoParts());
+    if (c.parts) {
+      EXPECT_EQ(handler.stages().segmentation.Register(TwoParts()), kSuccess);
+    }
     EXPECT_EQ(handler.Run(trace), c.result);
     EXPECT_EQ(handler.Text(), c.text);
+  }
+}
+
+TEST(UmberEngineHandlerTest, FailsOrIsRightWithoutMemory) {
+  TestModels models;
+  models.Add(lm::LanguageRange::kLatin, lm::Resource::kRecognitionModel, lm::Resource::kApexorTemplate,
+             MakeImage({{{0x1, 0, 0}, u"L"}}));
+  lm::LanguageRangeMap english;
+  english.Insert({lm::LanguageRange::kEnglish, {lm::LanguageRange::kEnglish, 0, 0}});
+  const Trace word = Ink("0,0 0,100 100,100 | 110,0 110,100 210,100 |");
+  support::LogRecorder log;
+  bool failed = true;
+  for (int n = 1; failed; ++n) {
+    SCOPED_TRACE(n);
+    Handler handler;
+    handler.set_resource_path(models.directory().c_str());
+    {
+      support::FailingAllocator allocator(n);
+      (void)handler.set_range(english);
+      const Result result = handler.Run(word);
+      failed = allocator.failed();
+      if (result == kSuccess) {
+        EXPECT_EQ(handler.Text(), "L L");
+      }
+    }
+    // The next request finds a whole chain.
+    handler.context().result->Clear();
+    EXPECT_EQ(handler.set_range(english), kSuccess);
+    EXPECT_EQ(handler.Run(word), kSuccess);
+    EXPECT_EQ(handler.Text(), "L L");
+    ASSERT_LT(n, 10000);
   }
 }
 

@@ -13,23 +13,31 @@ BaseLine::Zone GetExtent(const Trace& trace) {
 }  // namespace
 
 Result BaseLine::Run(const Trace& trace, const Segment& strokes, FeatureMap& map) {
-  map.Store(new DataType(GetCorpusArea(trace, strokes)));
-  return kSuccess;
+  Zone zone;
+  const Result result = GetCorpusArea(trace, strokes, &zone);
+  return result == kSuccess ? map.Store(new DataType(zone)) : KAVRIN_FAIL(result);
 }
 
-BaseLine::Zone BaseLine::GetCorpusArea(const Trace& trace, const Segment& strokes) {
+Result BaseLine::GetCorpusArea(const Trace& trace, const Segment& strokes, Zone* zone) {
   Analyzer::Values profile;
-  if (Analyzer::Histogram(trace, strokes, Analyzer::kAxisY, profile, false, 1) != kSuccess) return GetExtent(trace);
-  return GetCorpusArea(trace, profile);
+  const Result result = Analyzer::Histogram(trace, strokes, Analyzer::kAxisY, profile, false, 1);
+  if (result == kOutOfMemory) return result;
+  // Ink too large to draw is all zone.
+  if (result != kSuccess) profile.Clear();
+  return GetCorpusArea(trace, profile, zone);
 }
 
-BaseLine::Zone BaseLine::GetCorpusArea(const Trace& trace, Analyzer::Values& profile) {
-  if (std::all_of(profile.begin(), profile.end(), [](int32_t count) { return count == 0; })) return GetExtent(trace);
-  Analyzer::SmoothValues(profile);
+Result BaseLine::GetCorpusArea(const Trace& trace, Analyzer::Values& profile, Zone* zone) {
+  if (std::all_of(profile.begin(), profile.end(), [](int32_t count) { return count == 0; })) {
+    *zone = GetExtent(trace);
+    return kSuccess;
+  }
+  (void)Analyzer::SmoothValues(profile);
   // Rows that all hold the same have no threshold: then each one with ink is inside.
   int32_t threshold = 0;
-  Analyzer::GetThreshold(profile, threshold);
-  return EstimateCoreRegion(trace, profile, threshold);
+  if (!Analyzer::GetThreshold(profile, threshold)) return kOutOfMemory;
+  *zone = EstimateCoreRegion(trace, profile, threshold);
+  return kSuccess;
 }
 
 BaseLine::Zone BaseLine::EstimateCoreRegion(const Trace& trace, const Analyzer::Values& profile, int32_t threshold) {

@@ -21,12 +21,12 @@ class BaseLine : public Feature {
   BaseLine* Clone() const override { return new BaseLine(*this); }
   Result Run(const Trace& trace, const Segment& strokes, FeatureMap& map) override;
 
-  // `strokes` are those of the trace, cut at every mark.
-  static Zone GetCorpusArea(const Trace& trace, const Segment& strokes);
+  // `strokes` are those of the trace, cut at every mark. 5 without memory, as below.
+  static Result GetCorpusArea(const Trace& trace, const Segment& strokes, Zone* zone);
 
   // The zone in a profile with an entry per row, which gets smoothed. Ink that leaves the profile empty (it lies at
   // negative coordinates) has its whole height for a zone.
-  static Zone GetCorpusArea(const Trace& trace, Analyzer::Values& profile);
+  static Result GetCorpusArea(const Trace& trace, Analyzer::Values& profile, Zone* zone);
 
   // The longest run of rows above the threshold, the lowest on the page among equals. Where that is shorter than a
   // fifth of the ink's height: from the first to the last row above the threshold.

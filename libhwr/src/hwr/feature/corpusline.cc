@@ -22,10 +22,10 @@ Result CorpusLine::Run(const Trace& trace, const Segment& strokes, FeatureMap& m
     if (((*classes)[i] & MainSub::kSub) == 0) measures.top = std::min(measures.top, (*boxes)[i].top);
   }
   MutableArray<Block> blocks;
-  if (!BlockConstruct(strokes, blocks)) return kSuccess;
+  if (!BlockConstruct(strokes, blocks)) return KAVRIN_FAIL(kOutOfMemory);
   measures.trust = IsTrust(blocks, zone->bottom);
   measures.char_size = LineSegmentation::EstimateCharSize(trace);
-  map.Store(new DataType(measures));
+  (void)map.Store(new DataType(measures));
   return kSuccess;
 }
 

@@ -5,7 +5,7 @@
 namespace kavrin::hwr {
 
 Result EnglishBaseLine::Run(const Trace& trace, const Segment& strokes, FeatureMap& map) {
-  map.Store(new DataType(GetCorpusArea(trace, strokes, 0)));
+  (void)map.Store(new DataType(GetCorpusArea(trace, strokes, 0)));
   return kSuccess;
 }
 
@@ -14,9 +14,11 @@ BaseLine::Zone EnglishBaseLine::GetCorpusArea(const Trace& trace, const Segment&
   if (Analyzer::Histogram(trace, strokes, Analyzer::kAxisY, profile, false, 1) != kSuccess) profile.Clear();
   // An empty profile has the ink's whole height for a zone.
   if (std::all_of(profile.begin(), profile.end(), [](int32_t count) { return count == 0; })) {
-    return BaseLine::GetCorpusArea(trace, profile);
+    BaseLine::Zone zone;
+    (void)BaseLine::GetCorpusArea(trace, profile, &zone);
+    return zone;
   }
-  Analyzer::SmoothValues(profile);
+  (void)Analyzer::SmoothValues(profile);
   int32_t threshold = 0;
   Analyzer::GetThreshold(profile, threshold);
   return EstimateCoreRegion(profile, threshold, min_length);

@@ -14,7 +14,7 @@ class FeatureMap;
 class Feature : public ProcessorPrototype {
  public:
   virtual Result Run(const Trace& trace, const Segment& strokes, FeatureMap& map) = 0;
-  virtual Result ConvertTuple(const FeatureMap&, MutableArray<int>*) { return 7; }
+  virtual Result ConvertTuple(const FeatureMap&, MutableArray<int>*) { return Result{7}; }
 };
 
 using FeatureExtractor = ProcessorManagerMap<Feature>;
@@ -31,6 +31,14 @@ class FeatureMap : public PrototypeMap<int> {
   FeatureMap(const FeatureExtractor& features, const Trace& trace, const Segment& strokes)
       : features_(&features), trace_(&trace), strokes_(&strokes) {}
 
+  Result Store(Prototype<int>* record) {
+    const Result result = PrototypeMap::Store(record);
+    exhausted_ = exhausted_ || result != kSuccess;
+    return result;
+  }
+  // Whether a record is missing for want of memory. Readers do without it, so what they say isn't to be relied on.
+  bool exhausted() const { return exhausted_; }
+
   template <typename P>
   const typename P::DataType* Find() const {
     if (features_ != nullptr && PrototypeMap::Find(P::kId) == nullptr) const_cast<FeatureMap*>(this)->Measure(P::kId);
@@ -46,14 +54,17 @@ class FeatureMap : public PrototypeMap<int> {
     Feature* feature = features_->Find(id);
     // One that failed isn't asked again.
     if (feature == nullptr || std::find(asked_.begin(), asked_.end(), id) != asked_.end()) return;
-    asked_.PushBack(id);
-    if (feature->Run(*trace_, *strokes_, *this) != kSuccess) KAVRIN_FAIL(kFailed);
+    (void)asked_.PushBack(id);
+    const Result result = feature->Run(*trace_, *strokes_, *this);
+    if (result != kSuccess) (void)KAVRIN_FAIL(kFailed);
+    exhausted_ = exhausted_ || result == kOutOfMemory;
   }
 
   const FeatureExtractor* features_ = nullptr;
   const Trace* trace_ = nullptr;
   const Segment* strokes_ = nullptr;
   MutableArray<int> asked_;
+  bool exhausted_ = false;
 };
 
 }  // namespace kavrin::hwr

@@ -6,9 +6,9 @@ namespace kavrin::hwr {
 
 Result NormalizeValue::Run(const Trace& trace, const Segment& strokes, FeatureMap& map) {
   Size size;
-  if (Analyzer::GetNormalizeRate(trace, strokes, size.rate) != kSuccess) return KAVRIN_FAIL(kFailed);
-  map.Store(new DataType(size));
-  return kSuccess;
+  const Result result = Analyzer::GetNormalizeRate(trace, strokes, size.rate);
+  if (result != kSuccess) return KAVRIN_FAIL(result);
+  return map.Store(new DataType(size));
 }
 
 }  // namespace kavrin::hwr

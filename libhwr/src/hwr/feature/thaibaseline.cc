@@ -10,20 +10,28 @@ Result ThaiBaseLine::Run(const Trace& trace, const Segment& strokes, FeatureMap&
   constexpr int64_t kFewStrokes = 3;
   const bool few = std::count_if(trace.begin(), trace.end(), Trace::EndsWriting) <= kFewStrokes;
   const auto* boxes = FindArray<SegmentBound>(map, 1);
-  const BaseLine::Zone zone = few && boxes != nullptr ? BaseLine::Zone{boxes->front().top, boxes->front().bottom}
-                                                      : GetCorpusArea(trace, strokes);
-  map.Store(new DataType(zone));
-  return kSuccess;
+  BaseLine::Zone zone;
+  if (few && boxes != nullptr) {
+    zone = {boxes->front().top, boxes->front().bottom};
+  } else if (const Result result = GetCorpusArea(trace, strokes, &zone); result != kSuccess) {
+    return KAVRIN_FAIL(result);
+  }
+  return map.Store(new DataType(zone));
 }
 
-BaseLine::Zone ThaiBaseLine::GetCorpusArea(const Trace& trace, const Segment& strokes) {
+Result ThaiBaseLine::GetCorpusArea(const Trace& trace, const Segment& strokes, BaseLine::Zone* zone) {
   Analyzer::Values profile;
-  Analyzer::HistogramByStroke(trace, strokes, Analyzer::kAxisY, profile);
-  const BaseLine::Zone by_stroke = BaseLine::GetCorpusArea(trace, profile);
-  // Ink that can't be drawn leaves the profile as it is; the zone's top comes from that one then.
-  Analyzer::Histogram(trace, strokes, Analyzer::kAxisY, profile, false, 1);
-  const BaseLine::Zone by_pixel = BaseLine::GetCorpusArea(trace, profile);
-  return {by_pixel.top, by_stroke.bottom};
+  BaseLine::Zone by_stroke;
+  BaseLine::Zone by_pixel;
+  if (Analyzer::HistogramByStroke(trace, strokes, Analyzer::kAxisY, profile) == kOutOfMemory ||
+      BaseLine::GetCorpusArea(trace, profile, &by_stroke) != kSuccess ||
+      // Ink that can't be drawn leaves the profile as it is; the zone's top comes from that one then.
+      Analyzer::Histogram(trace, strokes, Analyzer::kAxisY, profile, false, 1) == kOutOfMemory ||
+      BaseLine::GetCorpusArea(trace, profile, &by_pixel) != kSuccess) {
+    return kOutOfMemory;
+  }
+  *zone = {by_pixel.top, by_stroke.bottom};
+  return kSuccess;
 }
 
 }  // namespace kavrin::hwr

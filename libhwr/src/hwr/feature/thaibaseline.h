@@ -15,7 +15,7 @@ class ThaiBaseLine : public Feature {
   ThaiBaseLine* Clone() const override { return new ThaiBaseLine(*this); }
   Result Run(const Trace& trace, const Segment& strokes, FeatureMap& map) override;
 
-  static BaseLine::Zone GetCorpusArea(const Trace& trace, const Segment& strokes);
+  static Result GetCorpusArea(const Trace& trace, const Segment& strokes, BaseLine::Zone* zone);
 };
 
 }  // namespace kavrin::hwr

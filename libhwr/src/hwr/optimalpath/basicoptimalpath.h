@@ -14,6 +14,9 @@ class BasicOptimalPath : public ProcessorPrototype {
   // Open paths that pruning keeps, and how many set it off.
   static constexpr uint32_t kSearchPathSize = 100;
   static constexpr uint32_t kMaxSearchPathSize = 1000;
+  // With so many followed paths, a line is taken to its end without looking for better ones. Written text of a hundred
+  // strokes needs half of them.
+  static constexpr uint32_t kMaxFollowedPathSize = 20000;
   // The search ends with this many complete paths.
   static constexpr uint32_t kMaxResultPathSize = 100;
 

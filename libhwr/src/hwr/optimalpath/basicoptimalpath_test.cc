@@ -60,7 +60,7 @@ TEST(BasicOptimalPath, RanksTheTextsOfALine) {
     const char* name;
     uint32_t parts;
     std::vector<CellText> cells;
-    Result result;
+    uint32_t result;
     const char* texts;
   } kCases[] = {
       {"joined",
@@ -140,6 +140,26 @@ TEST(BasicOptimalPath, FindsEveryReadingOfASmallLine) {
       if (i > 0) {
         EXPECT_GE(out[i - 1].score, out[i].score) << round;
       }
+    }
+  }
+}
+
+// Later parts read better, but the last one badly or not at all: the search would try all readings of the others first.
+TEST(BasicOptimalPath, GivesUpOnTheBestReadingOfAHardLine) {
+  for (const bool last_is_read : {true, false}) {
+    constexpr uint32_t kParts = 14;
+    std::vector<CellText> cells;
+    for (uint32_t part = 0; part < kParts; ++part) {
+      const auto score = static_cast<int32_t>(1000 + 200 * part);
+      cells.push_back({part, part, {{u"a", score}, {u"b", score - 1}, {u"c", score - 2}, {u"d", score - 3}}});
+    }
+    cells.back().candidates = {{u"e", 0}};
+    if (!last_is_read) cells.pop_back();
+    Recognizer::Candidates out;
+    ASSERT_EQ(BasicOptimalPath(nullptr).Run(Matrix(kParts, cells), &out), kSuccess);
+    ASSERT_EQ(out.empty(), !last_is_read);
+    if (last_is_read) {
+      EXPECT_EQ(out[0].text.size(), kParts);
     }
   }
 }

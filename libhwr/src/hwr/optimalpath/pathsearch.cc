@@ -18,8 +18,14 @@ int32_t Finite(int64_t score) {
 
 Result PathSearch::Run(MutableArray<BasicOptimalPath::Path>* results) {
   if (const Result result = MakeInitalPath(); result != kSuccess) return result;
+  if (!FindWaysToEnd()) return KAVRIN_FAIL(kOutOfMemory);
+  if (!leads_to_end_[0]) return kSuccess;
   MutableArray<Step> finished(BasicOptimalPath::kMaxResultPathSize);
   while (!open_.empty() && open_.front().score != kInfinite) {
+    if (followed_.size() >= BasicOptimalPath::kMaxFollowedPathSize) {
+      if (const Result result = Finish(&finished); result != kSuccess) return result;
+      break;
+    }
     std::pop_heap(open_.begin(), open_.end());
     const Step best = open_.back();
     open_.Resize(open_.size() - 1);
@@ -49,6 +55,47 @@ Result PathSearch::MakeInitalPath() {
     }
   }
   return open_.empty() ? kInvalidArgument : kSuccess;
+}
+
+bool PathSearch::FindWaysToEnd() {
+  const uint32_t parts = matrix_.dimension();
+  if (!leads_to_end_.Resize(parts + size_t{1}, 0)) return false;
+  leads_to_end_[parts] = 1;
+  for (uint32_t first = parts; first-- > 0;) {
+    for (uint32_t last = first; last < parts && !leads_to_end_[first]; ++last) {
+      const auto& candidates = matrix_.At(first, last).candidates;
+      leads_to_end_[first] = leads_to_end_[last + 1] && std::any_of(candidates.begin(), candidates.end(),
+                                                                    [](const auto& c) { return c.score != kInfinite; });
+    }
+  }
+  return true;
+}
+
+Result PathSearch::Finish(MutableArray<Step>* finished) {
+  const auto covers_more = [](const Step& a, const Step& b) {
+    return a.link.last != b.link.last ? a.link.last > b.link.last : a > b;
+  };
+  const auto is_dead = [this](const Step& path) {
+    return path.score == kInfinite || !leads_to_end_[path.link.last + 1];
+  };
+  // Scores may still turn out to be infinite, so this has an end of its own.
+  const uint32_t most = followed_.size() + matrix_.dimension() + BasicOptimalPath::kMaxSearchPathSize;
+  while (finished->size() < BasicOptimalPath::kMaxResultPathSize && followed_.size() < most) {
+    open_.Erase(std::remove_if(open_.begin(), open_.end(), is_dead), open_.end());
+    if (open_.empty()) break;
+    const uint32_t kept = std::min(open_.size(), BasicOptimalPath::kSearchPathSize);
+    std::partial_sort(open_.begin(), open_.begin() + kept, open_.end(), covers_more);
+    open_.Resize(kept);
+    const Step best = open_.front();
+    open_.Erase(open_.begin());
+    std::make_heap(open_.begin(), open_.end());
+    if (best.link.last + 1 == matrix_.dimension()) {
+      if (!finished->PushBack(best)) return KAVRIN_FAIL(kOutOfMemory);
+    } else if (const Result result = ExpendPath(best); result != kSuccess) {
+      return result;
+    }
+  }
+  return kSuccess;
 }
 
 Result PathSearch::ExpendPath(const Step& path) {

@@ -45,6 +45,10 @@ class PathSearch {
   Result MakeInitalPath();
   Result ExpendPath(const Step& path);
   void PruneLowScorePath();
+  // Finds the parts from which candidates lead to the end of the line. False without memory.
+  bool FindWaysToEnd();
+  // Goes straight to the end, from the paths that cover most of the line.
+  Result Finish(MutableArray<Step>* finished);
 
   // Opens the path that goes on from the last followed one with a candidate, in the open word or in a new one.
   bool Add(const BasicOptimalPath::Link& link, const Recognizer::Candidate& candidate, bool new_word);
@@ -55,6 +59,7 @@ class PathSearch {
   MutableArray<Step> open_{2 * BasicOptimalPath::kMaxSearchPathSize};  // a heap, the best in front
   uint32_t opened_ = 0;
   MutableArray<Step> followed_{1024};
+  MutableArray<uint8_t> leads_to_end_;  // by part
   TextTree texts_;
   WideString text_;  // of the last followed path
 };

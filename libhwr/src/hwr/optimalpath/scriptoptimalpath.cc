@@ -32,8 +32,7 @@ Result ScriptOptimalPath::Initialize() {
     }
   }
   parser_ = MakeParser(language_);
-  if (parser_ == nullptr) KAVRIN_FAIL(kOutOfMemory);
-  return kSuccess;
+  return parser_ == nullptr ? KAVRIN_FAIL(kOutOfMemory) : kSuccess;
 }
 
 void ScriptOptimalPath::BeginLine() { verdicts_.Clear(); }

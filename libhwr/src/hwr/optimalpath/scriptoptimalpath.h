@@ -15,7 +15,7 @@ class ScriptOptimalPath : public BasicOptimalPath {
  public:
   using BasicOptimalPath::BasicOptimalPath;
 
-  // A vocabulary that isn't there only takes its check away. Always 0.
+  // A vocabulary that isn't there only takes its check away. 5 without memory.
   Result Initialize() override;
 
  protected:

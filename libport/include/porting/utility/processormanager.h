@@ -24,25 +24,28 @@ class ProcessorManager : public BuiltinBase {
   ProcessorManager() = default;
   ProcessorManager(const ProcessorManager&) = delete;
   ProcessorManager& operator=(const ProcessorManager&) = delete;
-  ~ProcessorManager() override { Unregister(); }
+  ~ProcessorManager() override { (void)Unregister(); }
 
   T* get() const { return current_; }
+  // False after a registration that left the slot empty.
+  bool complete() const { return complete_; }
 
   // Replaces the processor by an initialised clone. A clone that can't be made or whose Initialize fails leaves the
   // slot empty.
   template <typename X>
   Result Register(const X& prototype) {
-    Unregister();
+    (void)Unregister();
     current_ = static_cast<T*>(prototype.Clone());
-    if (current_ == nullptr) return KAVRIN_FAIL(kOutOfMemory);
-    const Result result = current_->Initialize();
-    if (result != kSuccess) Unregister();
+    const Result result = current_ == nullptr ? KAVRIN_FAIL(kOutOfMemory) : current_->Initialize();
+    if (result != kSuccess) (void)Unregister();
+    complete_ = result == kSuccess;
     return result;
   }
 
   Result Unregister() {
+    complete_ = true;
     if (T* old = std::exchange(current_, nullptr)) {
-      old->Finalize();
+      (void)old->Finalize();
       delete old;
     }
     return kSuccess;
@@ -50,6 +53,7 @@ class ProcessorManager : public BuiltinBase {
 
  private:
   T* current_ = nullptr;
+  bool complete_ = true;
 };
 
 // Holds and owns processors by kId, with the order in which they run.
@@ -66,6 +70,34 @@ class ProcessorManagerMap : public BuiltinBase {
   // nothing is stored.
   template <typename X>
   Result Register(const X& prototype) {
+    const Result result = Add(prototype);
+    complete_ = complete_ && result == kSuccess;
+    return result;
+  }
+
+  // False when a registration failed since the last Clear.
+  bool complete() const { return complete_; }
+
+  // In the order of running, repeats included.
+  const MutableArray<T*>& run_order() const { return run_order_; }
+
+  // The processor registered under an id, or null.
+  T* Find(int id) const {
+    const auto* at = processors_.Find(id);
+    return at == processors_.end() ? nullptr : at->second;
+  }
+
+  // Deletes the processors, without Finalize, and keeps the storage.
+  void Clear() {
+    for (auto& item : processors_) delete item.second;
+    processors_.Clear();
+    run_order_.Clear();
+    complete_ = true;
+  }
+
+ private:
+  template <typename X>
+  Result Add(const X& prototype) {
     auto* at = processors_.Find(X::kId);
     if (at != processors_.end()) return run_order_.PushBack(at->second) ? kSuccess : KAVRIN_FAIL(kOutOfMemory);
     T* clone = static_cast<T*>(prototype.Clone());
@@ -83,25 +115,9 @@ class ProcessorManagerMap : public BuiltinBase {
     return clone->Initialize();
   }
 
-  // In the order of running, repeats included.
-  const MutableArray<T*>& run_order() const { return run_order_; }
-
-  // The processor registered under an id, or null.
-  T* Find(int id) const {
-    const auto* at = processors_.Find(id);
-    return at == processors_.end() ? nullptr : at->second;
-  }
-
-  // Deletes the processors, without Finalize, and keeps the storage.
-  void Clear() {
-    for (auto& item : processors_) delete item.second;
-    processors_.Clear();
-    run_order_.Clear();
-  }
-
- private:
   AssocArray<int, T*> processors_;
   MutableArray<T*> run_order_;
+  bool complete_ = true;
 };
 
 // The one process-wide instance of a class, built at the first call.

@@ -3,35 +3,48 @@
 #include <algorithm>
 
 #include "hwr/context/settingobject.h"
+#include "hwr/feature/normalizevalue.h"
+#include "hwr/preprocessor/standardink.h"
 #include "lm/locale.h"
 
 namespace kavrin::hwr {
 
 namespace {
 
-using Tongue = lm::LanguageRange;
+using lm::LanguageRange;
+
+constexpr uint32_t kUnistrokeType = 0x80;
 
 // The engine knows characters by the type bits of its templates.
 uint32_t TypeOfOptions(uint32_t options) {
   constexpr struct {
     uint32_t option;
     uint32_t type;
-  } kTypes[] = {{Tongue::kUpperCase, 0x1}, {Tongue::kLowerCase, 0x2},       {Tongue::kConsonant, 0x4},
-                {Tongue::kVowel, 0x8},     {Tongue::kDependentVowel, 0x10}, {Tongue::kNumericOption, 0x20},
-                {Tongue::kSign, 0x40},     {Tongue::kUnistroke, 0x80}};
+  } kTypes[] = {{LanguageRange::kUpperCase, 0x1},       {LanguageRange::kLowerCase, 0x2},
+                {LanguageRange::kConsonant, 0x4},       {LanguageRange::kVowel, 0x8},
+                {LanguageRange::kDependentVowel, 0x10}, {LanguageRange::kNumericOption, 0x20},
+                {LanguageRange::kSign, 0x40},           {LanguageRange::kUnistroke, kUnistrokeType}};
   uint32_t type = 0;
   for (const auto& row : kTypes) {
     if ((options & row.option) != 0) type |= row.type;
   }
-  return type;
+  // A language named without kinds of characters means them all.
+  constexpr uint32_t kAllKinds = kUnistrokeType - 1;
+  return (type & kAllKinds) == 0 ? type | kAllKinds : type;
 }
 
-constexpr uint32_t kUnistrokeType = 0x80;
-
 // The engine's coordinates; its largest value means "unset".
-constexpr int32_t kLargest = 65534;
+constexpr double kLargest = 65534;
 
-uint16_t Cut(int64_t value) { return static_cast<uint16_t>(std::clamp<int64_t>(value, 0, kLargest)); }
+uint16_t Cut(double value) { return static_cast<uint16_t>(std::clamp(value, 0.0, kLargest) + 0.5); }
+
+// What all cells of a line are scaled by, since some letters differ only in size. The engine compares thin characters
+// in the units that they come in, so their widths must be near those of the templates.
+double GetLineScale(const FeatureMap& features, int32_t core_height) {
+  const auto* core = features.Find<NormalizeValue>();
+  // The core of a dash is no more than its stroke.
+  return core == nullptr ? 1 : static_cast<double>(core_height) / std::max(core->rate, StandardInk::kCharSize / 2);
+}
 
 }  // namespace
 
@@ -42,19 +55,20 @@ Apexor::~Apexor() = default;
 Apexor::Language Apexor::GetLanguage(const lm::LanguageRange& range) const {
   Language language;
   switch (range.language) {
-    case Tongue::kBengali:
+    case LanguageRange::kBengali:
       language.bits = SCRB::kBengaliBit;
       break;
-    case Tongue::kHebrew:
+    case LanguageRange::kHebrew:
       language.bits = SCRB::kHebrewBit;
       break;
-    case Tongue::kHindi:
+    case LanguageRange::kHindi:
       language.bits = SCRB::kHindiBit;
       break;
-    case Tongue::kGestureExtension:
+    case LanguageRange::kGestureExtension:
       language.bits = SCRB::kGestureBit;
       language.type = 0x20020;
       language.use_options = false;
+      language.core_height = 400;  // all as high as capitals
       break;
     default:
       return language;
@@ -70,38 +84,38 @@ Result Apexor::Initialize() {
     return kOutOfMemory;
   }
   SCRB::vector<SCRB::TemplateData> blocks;
-  MutableArray<Tongue::Language> loaded;
-  MutableArray<Tongue::Language> letters;
+  MutableArray<LanguageRange::Language> loaded;
+  MutableArray<LanguageRange::Language> letters;
   uint32_t bits = 0;
   uint32_t type = 0;
   bool any_letters = false;
   for (const auto& [key, range] : context_->languages) {
     const Language language = GetLanguage(range);
     bits |= language.bits;
+    core_height_ = std::max(core_height_, language.core_height);
     type |= language.type | (language.use_options ? TypeOfOptions(range.options) : 0);
     any_letters = any_letters || language.any_letters;
     if (language.use_letters) letters.PushBack(key);
     for (const auto file : language.templates) {
       // Languages share files. Templates that stood there twice would take two of the few places of a result.
-      if (file == Tongue::kNone || std::find(loaded.begin(), loaded.end(), file) != loaded.end()) continue;
+      if (file == LanguageRange::kNone || std::find(loaded.begin(), loaded.end(), file) != loaded.end()) continue;
       loaded.PushBack(file);
       LoadTemplateData(file, blocks);
     }
   }
   if (!any_letters) {
     for (const auto language : letters) {
-      if (const WideChar* set = lm::Locale::GetCodeSet(language)) engine_->SetCodeSet(set);
+      if (const WideChar* set = lm::Locale::GetCodeSet(language)) (void)engine_->SetCodeSet(set);
     }
   }
   if (blocks.empty()) return kFailed;
-  engine_->ClearTemplate();
+  (void)engine_->ClearTemplate();
   const SCRB::ResultCode installed = engine_->SetTemplate(blocks);
-  engine_->SetLang(bits, type, 0);
-  engine_->SetType(type);
-  return SCRB::Failed(installed) ? kFailed : kSuccess;
+  (void)engine_->SetLang(bits, type, 0);
+  return SCRB::Failed(installed) || SCRB::Failed(engine_->SetType(type)) ? kFailed : kSuccess;
 }
 
-void Apexor::LoadTemplateData(Tongue::Language language, SCRB::vector<SCRB::TemplateData>& blocks) const {
+void Apexor::LoadTemplateData(LanguageRange::Language language, SCRB::vector<SCRB::TemplateData>& blocks) const {
   lm::Resource::DataType block;
   if (context_->resource->Get(language, language, lm::Resource::kKavrin, lm::Resource::kRecognitionModel,
                               lm::Resource::kApexorTemplate, block) != kSuccess) {
@@ -111,41 +125,43 @@ void Apexor::LoadTemplateData(Tongue::Language language, SCRB::vector<SCRB::Temp
   blocks.push_back({block.data, block.size});
 }
 
-void Apexor::SetUserData() {
+SCRB::ResultCode Apexor::SetUserData() {
   const SettingObject* setting = context_->setting;
-  if (setting == nullptr) return;
+  if (setting == nullptr) return SCRB::kSuccess;
   std::u16string_view characters = setting->recognition.character_set.view();
   characters = characters.substr(0, characters.find(u'\0'));
-  engine_->SetUserCodes(characters);
+  return engine_->SetUserCodes(characters);
 }
 
-// The engine's coordinates are unsigned and 16 bits wide. A character outside moves there, and the writing area with
-// it.
-void Apexor::SetInk(const Trace& trace) {
-  int64_t dx = 0;
-  int64_t dy = 0;
-  if (std::any_of(trace.begin(), trace.end(), [](const Point& p) {
-        return !Trace::IsMark(p) && (p.x < 0 || p.x > kLargest || p.y < 0 || p.y > kLargest);
-      })) {
-    Rect box;
-    Trace::GetBound(trace.All(), box);
-    dx = box.left;
-    dy = box.top;
+// The engine's coordinates are unsigned and 16 bits wide: the area that the character was written in begins at (0, 0),
+// or the character itself, without an area or too far from it.
+SCRB::ResultCode Apexor::SetInk(const Trace& trace, double scale) {
+  const Rect box = Trace::GetPointBound(trace.All());
+  Point origin = {box.left, box.top, 0};
+  const Rect& area = context_->writing_area;
+  const bool has_area = area != Rect{0, 0, 0, 0};
+  if (has_area) {
+    const Point corner = {std::min(box.left, area.left), std::min(box.top, area.top), 0};
+    const int64_t reach = std::max(int64_t{box.right} - corner.x, int64_t{box.bottom} - corner.y);
+    if (static_cast<double>(reach) * scale <= kLargest) origin = corner;
   }
-  const Rect area = context_->setting == nullptr ? Rect{0, 0, 0, 0} : context_->setting->recognition.writing_area;
-  engine_->SetArea(Cut(area.left - dx), Cut(area.top - dy), Cut(area.right - dx), Cut(area.bottom - dy));
-  engine_->Clear();
+  const auto x = [&](int32_t value) { return Cut((static_cast<double>(value) - origin.x) * scale); };
+  const auto y = [&](int32_t value) { return Cut((static_cast<double>(value) - origin.y) * scale); };
+  if (has_area) {
+    (void)engine_->SetArea(x(area.left), y(area.top), x(area.right), y(area.bottom));
+  } else {
+    (void)engine_->SetArea(0, 0, 0, 0);
+  }
+  (void)engine_->Clear();
   for (const Point& point : trace) {
-    if (Trace::IsMark(point)) {
-      engine_->EndStroke();
-    } else {
-      engine_->Add(Cut(point.x - dx), Cut(point.y - dy));
-    }
+    const SCRB::ResultCode result = Trace::IsMark(point) ? engine_->EndStroke() : engine_->Add(x(point.x), y(point.y));
+    if (SCRB::Failed(result)) return result;
   }
+  return SCRB::kSuccess;
 }
 
-SCRB::ResultCode Apexor::Recognize(const Trace& trace, Candidates& out) {
-  SetInk(trace);
+SCRB::ResultCode Apexor::Recognize(const Trace& trace, double scale, Candidates& out) {
+  if (const SCRB::ResultCode result = SetInk(trace, scale); SCRB::Failed(result)) return result;
   constexpr uint32_t kMaxCandidates = 10;
   constexpr uint32_t kMaxDistance = 5000;
   uint16_t codes[kMaxCandidates];
@@ -166,14 +182,13 @@ SCRB::ResultCode Apexor::Recognize(const Trace& trace, Candidates& out) {
 
 Result Apexor::Run(const Trace& trace, Candidates& out) {
   if (engine_ == nullptr) return KAVRIN_FAIL(kFailed);
-  SetUserData();
-  return SCRB::Failed(Recognize(trace, out)) ? kFailed : kSuccess;
+  return SCRB::Failed(SetUserData()) || SCRB::Failed(Recognize(trace, 1, out)) ? kFailed : kSuccess;
 }
 
 Result Apexor::Run(const Trace&, FeatureMap& features, const Segmentation::CellMatrix& cells, BlockMatrix& blocks) {
   if (engine_ == nullptr) return KAVRIN_FAIL(kFailed);
-  if (!blocks.Resize(cells.dimension())) return KAVRIN_FAIL(kOutOfMemory);
-  SetUserData();
+  if (!blocks.Resize(cells.dimension()) || SCRB::Failed(SetUserData())) return KAVRIN_FAIL(kOutOfMemory);
+  const double scale = context_->languages.single_character ? 1 : GetLineScale(features, core_height_);
   const bool unistroke = (engine_->GetCharType().m_type & kUnistrokeType) != 0;
   for (uint32_t k = 0; k < cells.size(); ++k) {
     const Segmentation::Cell& cell = cells.data()[k];
@@ -181,14 +196,16 @@ Result Apexor::Run(const Trace&, FeatureMap& features, const Segmentation::CellM
     if (cell.ranges.empty()) continue;
     character_.Clear();
     // With the mark that closes each stroke.
-    for (const auto& range : cell.ranges) character_.Append(range.begin(), range.end() + 1);
-    const SCRB::ResultCode result = Recognize(character_, block.candidates);
+    for (const auto& range : cell.ranges) {
+      if (!character_.Append(range.begin(), range.end() + 1)) return KAVRIN_FAIL(kOutOfMemory);
+    }
+    const SCRB::ResultCode result = Recognize(character_, scale, block.candidates);
     if (result == SCRB::kObjectMissing || result == SCRB::kNoTemplateSet) return kFailed;
     // Ink that can't be matched, such as a stroke without points, costs the line nothing but this cell.
-    if (!unistroke) PostProcess(features, cell, block.candidates);
+    if (!unistroke) (void)PostProcess(features, cell, block.candidates);
     block.empty = block.candidates.empty() && k + 1 != cells.size();
     block.bound = cell.bound;
-    block.indexes = cell.orders;
+    if (!block.indexes.Assign(cell.orders)) return KAVRIN_FAIL(kOutOfMemory);
   }
   return kSuccess;
 }

@@ -43,6 +43,9 @@ class Apexor : public Recognizer {
     bool use_options = true;   // whether the request's options choose character types
     bool use_letters = false;  // answer the language's own letters only
     bool any_letters = false;  // the language's letters aren't known, so the request can't be narrowed to letter sets
+    // The cells of a line are scaled so that the dense rows of its ink are that high. Drawn letters prefer 200, as in
+    // ink/, and people's 100.
+    int32_t core_height = 150;
     lm::LanguageRange::Language templates[3] = {};  // model files, up to the first kNone
   };
   // A request may name languages that this adapter has nothing for: an empty record.
@@ -52,14 +55,15 @@ class Apexor : public Recognizer {
 
  private:
   void LoadTemplateData(lm::LanguageRange::Language language, SCRB::vector<SCRB::TemplateData>& blocks) const;
-  void SetUserData();
-  void SetInk(const Trace& trace);
+  SCRB::ResultCode SetUserData();
+  SCRB::ResultCode SetInk(const Trace& trace, double scale);
   // Appends the engine's answers for one character.
-  SCRB::ResultCode Recognize(const Trace& trace, Candidates& out);
+  SCRB::ResultCode Recognize(const Trace& trace, double scale, Candidates& out);
 
   LinearScoreNormalizer<int> normalizer_;
   std::unique_ptr<SCRB::EngineHandler> engine_;
-  Trace character_;  // scratch space, to allocate it once
+  int32_t core_height_ = 0;  // the largest of the languages
+  Trace character_;          // scratch space, to allocate it once
 };
 
 }  // namespace kavrin::hwr

@@ -8,48 +8,20 @@
 #include "hwr/recognizer/apexor/cyrillicapexor.h"
 #include "hwr/recognizer/apexor/greekapexor.h"
 #include "hwr/recognizer/apexor/latinapexor.h"
+#include "hwr/recognizer/apexor/testtemplates.h"
 #include "support/log_recorder.h"
 
 namespace kavrin::hwr {
 namespace {
 
 using namespace std::literals;
-using L = lm::LanguageRange;
+using lm::LanguageRange;
 
 constexpr char kInk[] = "0,0 0,100 100,100 |";
 
-// Characters that are all written like kInk, the later the less exactly.
-struct Templates {
-  SCRB::CharType type;
-  std::u16string_view letters;
-};
-
-std::vector<std::byte> MakeImage(std::initializer_list<Templates> runs) {
-  SCRB::EngineHandler engine;
-  engine.SetLang(1, 0, 0);
-  engine.SetType(0);
-  for (const Templates& run : runs) {
-    uint16_t slip = 0;
-    for (const char16_t letter : run.letters) {
-      const char16_t label[] = {letter, 0};
-      engine.Clear();
-      engine.Add(0, 0);
-      engine.Add(slip, 100);
-      engine.Add(100, 100);
-      EXPECT_EQ(engine.RegisterUserTemplate(label, &run.type), SCRB::kSuccess);
-      slip += 2;
-    }
-  }
-  const uint8_t* image = nullptr;
-  uint32_t size = 0;
-  EXPECT_EQ(engine.StoreUserTemplate(&image, &size), SCRB::kSuccess);
-  const auto* bytes = reinterpret_cast<const std::byte*>(image);
-  return {bytes, bytes + size};
-}
-
 class ApexorTest : public testing::Test {
  protected:
-  void Add(L::Language language, std::initializer_list<Templates> runs) {
+  void Add(LanguageRange::Language language, std::initializer_list<Templates> runs) {
     models_.Add(language, lm::Resource::kRecognitionModel, lm::Resource::kApexorTemplate, MakeImage(runs));
   }
 
@@ -76,69 +48,78 @@ class ApexorTest : public testing::Test {
 };
 
 TEST_F(ApexorTest, AnswersTheCharactersOfTheRequest) {
-  Add(L::kHebrew, {{{0x8, 0, 0}, u"ה"}});
-  Add(L::kHindi, {{{0x20, 0, 0}, u"ह"}});
-  Add(L::kBengali, {{{0x40, 0, 0}, u"হ"}});
-  Add(L::kGestureExtension, {{{0x10000, 0, 0x20000}, u"g"}});
-  Add(L::kLatin, {{{0x1, 0, 0}, u"l"}});
-  Add(L::kLatin1, {{{0x2000, 0, 0}, u"éñ"}});
-  Add(L::kLatinEx, {{{0x40000, 0, 0}, u"čş"}});
-  Add(L::kEnglishUnistroke, {{{0x1, 0, 0}, u"u"}});
-  Add(L::kVietnamese, {{{0x200000, 0, 0x1}, u"Ơ"}, {{0x200000, 0, 0x2}, u"ơ"}});
-  Add(L::kNumeric, {{{0x4000, 0, 0}, u"1"}});
-  Add(L::kSymbol, {{{0x8000, 0, 0}, u"+"}});
-  Add(L::kGreek, {{{0x2, 0, 0}, u"λ"}});
-  Add(L::kRussian, {{{0x1000, 0, 0}, u"ж"}});
-  Add(L::kBulgarian, {{{0x20000, 0, 0}, u"ъ"}});
-  Add(L::kKazakh, {{{0x100000, 0, 0}, u"қ"}});
-  Add(L::kUkrainian, {{{0x80000, 0, 0}, u"ї"}});
-  Add(L::kCyrillic, {{{0xC00000, 0, 0}, u"абвгдежзиклм"}, {{0x4, 0, 0}, u"ѓ"}});
+  Add(LanguageRange::kHebrew, {{{0x8, 0, 0}, u"ה"}});
+  Add(LanguageRange::kHindi, {{{0x20, 0, 0}, u"ह"}});
+  Add(LanguageRange::kBengali, {{{0x40, 0, 0}, u"হ"}});
+  Add(LanguageRange::kGestureExtension, {{{0x10000, 0, 0x20000}, u"g"}});
+  Add(LanguageRange::kLatin, {{{0x1, 0, 0}, u"l"}});
+  Add(LanguageRange::kLatin1, {{{0x2000, 0, 0}, u"éñ"}});
+  Add(LanguageRange::kLatinEx, {{{0x40000, 0, 0}, u"čş"}});
+  Add(LanguageRange::kEnglishUnistroke, {{{0x1, 0, 0}, u"u"}});
+  Add(LanguageRange::kVietnamese,
+      {{{0x200000, 0, 0x1}, u"Ơ"}, {{0x200000, 0, 0x2}, u"ơ"}, {{0x200000, 0, 0x20}, u"5"}});
+  Add(LanguageRange::kNumeric, {{{0x4000, 0, 0}, u"1"}});
+  Add(LanguageRange::kSymbol, {{{0x8000, 0, 0}, u"+"}});
+  Add(LanguageRange::kGreek, {{{0x2, 0, 0}, u"λ"}});
+  Add(LanguageRange::kRussian, {{{0x1000, 0, 0}, u"ж"}});
+  Add(LanguageRange::kBulgarian, {{{0x20000, 0, 0}, u"ъ"}});
+  Add(LanguageRange::kKazakh, {{{0x100000, 0, 0}, u"қ"}});
+  Add(LanguageRange::kUkrainian, {{{0x80000, 0, 0}, u"ї"}});
+  Add(LanguageRange::kCyrillic, {{{0xC00000, 0, 0}, u"абвгдежзиклм"}, {{0x4, 0, 0}, u"ѓ"}});
 
   const struct {
     std::unique_ptr<Apexor> recognizer;
     const char16_t* characters;
   } cases[] = {
-      {Make<Apexor>({{L::kHebrew}}), u"ה"},
-      {Make<Apexor>({{L::kBengali}}), u"হ"},
-      {Make<Apexor>({{L::kBengali}, {L::kHindi}}), u"হह"},
-      {Make<Apexor>({{L::kGestureExtension}}), u"g"},
-      {Make<Apexor>({{L::kEnglish}}), u"failed"},  // not this recognizer's
-      {Make<LatinApexor>({{L::kEnglish}}), u"l"},
-      {Make<LatinApexor>({{L::kEnglish, L::kUnistroke}}), u"u"},
-      {Make<LatinApexor>({{L::kMalay}}), u"l"},
-      {Make<LatinApexor>({{L::kFrench}}), u"lé"},
-      {Make<LatinApexor>({{L::kSpanish}}), u"léñ"},
-      {Make<LatinApexor>({{L::kCzech}}), u"léč"},
-      {Make<LatinApexor>({{L::kCroatian}}), u"lč"},
-      {Make<LatinApexor>({{L::kVietnamese, L::kUpperCase}}), u"Ơ"},
-      {Make<LatinApexor>({{L::kVietnamese, L::kUpperCase | L::kLowerCase}}), u"Ơơ"},
-      {Make<LatinApexor>({{L::kNumeric}, {L::kSymbol}}), u"1+"},
-      {Make<GreekApexor>({{L::kGreek}, {L::kNumeric}, {L::kSymbol}}), u"λ1+"},
-      {Make<CyrillicApexor>({{L::kRussian}, {L::kNumeric}}), u"ж1"},
-      {Make<CyrillicApexor>({{L::kBulgarian}, {L::kKazakh}, {L::kUkrainian}}), u"ъқї"},
-      {Make<CyrillicApexor>({{L::kMacedonian}}), u"ѓ"},
-      {Make<CyrillicApexor>({{L::kMacedonian}, {L::kRussian}}), u"ѓж"},  // though Russian has no ѓ
+      {Make<Apexor>({{LanguageRange::kHebrew}}), u"ה"},
+      {Make<Apexor>({{LanguageRange::kBengali}}), u"হ"},
+      {Make<Apexor>({{LanguageRange::kBengali}, {LanguageRange::kHindi}}), u"হह"},
+      {Make<Apexor>({{LanguageRange::kGestureExtension}}), u"g"},
+      {Make<Apexor>({{LanguageRange::kEnglish}}), u"failed"},  // not this recognizer's
+      {Make<LatinApexor>({{LanguageRange::kEnglish}}), u"l"},
+      {Make<LatinApexor>({{LanguageRange::kEnglish, LanguageRange::kUnistroke}}), u"u"},
+      {Make<LatinApexor>({{LanguageRange::kMalay}}), u"l"},
+      {Make<LatinApexor>({{LanguageRange::kFrench}}), u"lé"},
+      {Make<LatinApexor>({{LanguageRange::kSpanish}}), u"léñ"},
+      {Make<LatinApexor>({{LanguageRange::kCzech}}), u"léč"},
+      {Make<LatinApexor>({{LanguageRange::kCroatian}}), u"lč"},
+      // Without kinds of characters all are meant.
+      {Make<LatinApexor>({{LanguageRange::kVietnamese}}), u"Ơơ5"},
+      {Make<LatinApexor>({{LanguageRange::kVietnamese, LanguageRange::kTone | LanguageRange::kMultiLine}}), u"Ơơ5"},
+      {Make<LatinApexor>({{LanguageRange::kVietnamese, LanguageRange::kNumericOption}}), u"5"},
+      {Make<LatinApexor>({{LanguageRange::kVietnamese, LanguageRange::kUpperCase}, {LanguageRange::kSymbol}}), u"Ơ+"},
+      {Make<LatinApexor>({{LanguageRange::kVietnamese, LanguageRange::kUpperCase | LanguageRange::kLowerCase}}), u"Ơơ"},
+      {Make<LatinApexor>({{LanguageRange::kNumeric}, {LanguageRange::kSymbol}}), u"1+"},
+      {Make<GreekApexor>({{LanguageRange::kGreek}, {LanguageRange::kNumeric}, {LanguageRange::kSymbol}}), u"λ1+"},
+      {Make<CyrillicApexor>({{LanguageRange::kRussian}, {LanguageRange::kNumeric}}), u"ж1"},
+      {Make<CyrillicApexor>({{LanguageRange::kBulgarian}, {LanguageRange::kKazakh}, {LanguageRange::kUkrainian}}),
+       u"ъқї"},
+      {Make<CyrillicApexor>({{LanguageRange::kMacedonian}}), u"ѓ"},
+      {Make<CyrillicApexor>({{LanguageRange::kMacedonian}, {LanguageRange::kRussian}}),
+       u"ѓж"},  // though Russian has no ѓ
       // Both use one file. Taken twice, its templates would leave room for 8 characters.
-      {Make<CyrillicApexor>({{L::kBelarusian}, {L::kMongolian}}), u"абвгдежзик"},
+      {Make<CyrillicApexor>({{LanguageRange::kBelarusian}, {LanguageRange::kMongolian}}), u"абвгдежзик"},
   };
   for (const auto& c : cases) EXPECT_EQ(Read(c.recognizer.get(), Ink(kInk)), c.characters) << "case " << &c - cases;
 }
 
 TEST_F(ApexorTest, WantsTemplates) {
   support::LogRecorder log;
-  EXPECT_EQ(Make<LatinApexor>({{L::kFrench}}), nullptr);
+  EXPECT_EQ(Make<LatinApexor>({{LanguageRange::kFrench}}), nullptr);
   EXPECT_EQ(log.Count("Load Template Data load error..."), 2);
-  Add(L::kLatin, {{{0x1, 0, 0}, u"l"}});
-  Add(L::kLatin1, {{{0x2000, 0, 0}, u"é"}});
-  EXPECT_EQ(Read(Make<LatinApexor>({{L::kCzech}}).get(), Ink(kInk)), u"lé");  // without the third file
-  models_.Add(L::kVietnamese, lm::Resource::kRecognitionModel, lm::Resource::kApexorTemplate, {std::byte{1}});
-  EXPECT_EQ(Read(Make<LatinApexor>({{L::kEnglish}, {L::kVietnamese}}).get(), Ink(kInk)), u"l");  // beside a bad one
-  EXPECT_EQ(Make<LatinApexor>({{L::kVietnamese}}), nullptr);
+  Add(LanguageRange::kLatin, {{{0x1, 0, 0}, u"l"}});
+  Add(LanguageRange::kLatin1, {{{0x2000, 0, 0}, u"é"}});
+  EXPECT_EQ(Read(Make<LatinApexor>({{LanguageRange::kCzech}}).get(), Ink(kInk)), u"lé");  // without the third file
+  models_.Add(LanguageRange::kVietnamese, lm::Resource::kRecognitionModel, lm::Resource::kApexorTemplate,
+              {std::byte{1}});
+  EXPECT_EQ(Read(Make<LatinApexor>({{LanguageRange::kEnglish}, {LanguageRange::kVietnamese}}).get(), Ink(kInk)),
+            u"l");  // beside a bad one
+  EXPECT_EQ(Make<LatinApexor>({{LanguageRange::kVietnamese}}), nullptr);
 }
 
 TEST_F(ApexorTest, TakesInkFromAnywhere) {
-  Add(L::kLatin, {{{0x1, 0, 0}, u"l"}});
-  const auto recognizer = Make<LatinApexor>({{L::kEnglish}});
+  Add(LanguageRange::kLatin, {{{0x1, 0, 0}, u"l"}});
+  const auto recognizer = Make<LatinApexor>({{LanguageRange::kEnglish}});
   const struct {
     const char* ink;
     int32_t score;
@@ -151,7 +132,7 @@ TEST_F(ApexorTest, TakesInkFromAnywhere) {
       {"-2000000000,0 -2000000000,100 -1999999900,100 |", 5000},
   };
   for (const Rect& area : {Rect{0, 0, 0, 0}, Rect{0, 0, 1000, 1000}, Rect{-500, 50, 70000, 40}}) {
-    setting_.recognition.writing_area = area;
+    context_.writing_area = area;
     for (const auto& c : cases) {
       Recognizer::Candidates candidates;
       ASSERT_EQ(recognizer->Run(Ink(c.ink), candidates), kSuccess) << c.ink;
@@ -162,18 +143,19 @@ TEST_F(ApexorTest, TakesInkFromAnywhere) {
   Recognizer::Candidates candidates;
   EXPECT_EQ(recognizer->Run(Ink("|"), candidates), kFailed);
 
-  // What is tiny in the writing area is a dot, whatever its shape.
+  // What is tiny in the writing area and as it was written is a dot, whatever its shape.
   for (const auto& [size, characters] : {std::pair(0, u"l"), std::pair(1000, u"")}) {
-    setting_.recognition.writing_area = {0, 0, size, size};
+    context_.writing_area = {0, 0, size, size};
     EXPECT_EQ(Read(recognizer.get(), Ink("0,0 0,10 10,10 |")), characters);
   }
-  setting_.recognition.writing_area = {65000, 0, 75000, 10000};
-  EXPECT_EQ(Read(recognizer.get(), Ink("70000,0 70000,100 70100,100 |")), u"");
+  context_.writing_area = {65000, 0, 75000, 10000};
+  EXPECT_EQ(Read(recognizer.get(), Ink("70000,0 70000,10 70010,10 |")), u"");
+  EXPECT_EQ(Read(recognizer.get(), Ink("70000,0 70000,100 70100,100 |")), u"l");
 }
 
 TEST_F(ApexorTest, KeepsToTheCallersCharacters) {
-  Add(L::kVietnamese, {{{0x200000, 0, 0}, u"abơ"}});
-  const auto recognizer = Make<LatinApexor>({{L::kVietnamese}});
+  Add(LanguageRange::kVietnamese, {{{0x200000, 0, 0}, u"abơ"}});
+  const auto recognizer = Make<LatinApexor>({{LanguageRange::kVietnamese}});
   // They choose among the plain small letters, and "ơ" is none.
   setting_.recognition.character_set = WideString(u"xb\0"sv);
   EXPECT_EQ(Read(recognizer.get(), Ink(kInk)), u"bơ");
@@ -182,8 +164,8 @@ TEST_F(ApexorTest, KeepsToTheCallersCharacters) {
 }
 
 TEST_F(ApexorTest, ReadsTheCellsOfALine) {
-  Add(L::kHebrew, {{{0x8, 0, 0}, u"ה"}});
-  const auto recognizer = Make<Apexor>({{L::kHebrew}});
+  Add(LanguageRange::kHebrew, {{{0x8, 0, 0}, u"ה"}});
+  const auto recognizer = Make<Apexor>({{LanguageRange::kHebrew}});
   // The parts: an L, a stroke without points, and an L in two strokes, which isn't one.
   Trace trace = Ink("0,0 0,100 100,100 | | 0,0 0,100 | 0,100 100,100 |");
   Segment strokes(trace, Trace::kEndStroke);
@@ -229,14 +211,14 @@ class Strict : public Apexor {
 };
 
 TEST_F(ApexorTest, AppliesTheScriptsRulesToCellsOnly) {
-  Add(L::kHebrew, {{{0x8, 0, 0}, u"ה"}});
+  Add(LanguageRange::kHebrew, {{{0x8, 0, 0}, u"ה"}});
   Trace trace = Ink(kInk);
   Segmentation::CellMatrix cells;
   ASSERT_TRUE(cells.Resize(1));
   cells.At(0, 0).ranges.PushBack(Segment(trace, Trace::kEndStroke)[0]);
-  const std::pair<uint32_t, uint32_t> cases[] = {{0, 0}, {L::kUnistroke, 1}};  // options, candidates
+  const std::pair<uint32_t, uint32_t> cases[] = {{0, 0}, {LanguageRange::kUnistroke, 1}};  // options, candidates
   for (const auto& [options, count] : cases) {
-    const auto recognizer = Make<Strict>({{L::kHebrew, options}});
+    const auto recognizer = Make<Strict>({{LanguageRange::kHebrew, options}});
     EXPECT_EQ(Read(recognizer.get(), trace), u"ה");
     FeatureMap features;
     Recognizer::BlockMatrix blocks;

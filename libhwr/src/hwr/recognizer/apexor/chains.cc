@@ -18,6 +18,7 @@
 #include "hwr/optimalpath/scriptoptimalpath.h"
 #include "hwr/preprocessor/cleanup.h"
 #include "hwr/preprocessor/normalizetimespace.h"
+#include "hwr/preprocessor/standardink.h"
 #include "hwr/recognizer/apexor/apexor.h"
 #include "hwr/recognizer/apexor/cyrillicapexor.h"
 #include "hwr/recognizer/apexor/greekapexor.h"
@@ -35,6 +36,12 @@ void Register(Registry& registry) {
   ((void)registry.Register(Processors()), ...);
 }
 
+// The template matcher's stages count in units.
+void RegisterStandardInk(Stages& stages, StandardInk::Kind kind) {
+  if (stages.context.languages.single_character) kind = StandardInk::kCharacter;
+  (void)stages.preprocessors.Register(StandardInk(&stages.context, kind));
+}
+
 template <typename RecognizerType, typename OptimalPath>
 void RegisterReader(Stages& stages) {
   (void)stages.recognizer.Register(RecognizerType(&stages.context));
@@ -50,6 +57,7 @@ void RegisterStrokeStages(Stages& stages) {
 
 template <typename RecognizerType, typename OptimalPath, typename SpaceWidth = SpaceWidthThreadhold>
 void RegisterWords(Stages& stages) {
+  RegisterStandardInk(stages, StandardInk::kLine);
   Register<NormalizeTimeSpace, CleanUp>(stages.preprocessors);
   RegisterStrokeStages<SpaceWidth>(stages);
   RegisterReader<RecognizerType, OptimalPath>(stages);
@@ -65,19 +73,32 @@ void ApexorChains::Signs(Stages& stages) {
 }
 
 void ApexorChains::Hebrew(Stages& stages) {
+  RegisterStandardInk(stages, StandardInk::kLine);
   RegisterStrokeStages(stages);
   RegisterReader<Apexor, HebrewOptimalPath>(stages);
 }
 
 void ApexorChains::GestureExtension(Stages& stages) {
+  RegisterStandardInk(stages, StandardInk::kLine);
   Register<SegmentBound, BaseLine, BaseApartLength, LocalMinMaxima, NormalizeValue, OverLap, TraceLength, ClosedShape,
            OverLapValue, MainSub, CorpusLine, DigitSpaceWidthThreadhold>(stages.features);
   Register<MakePart, SortPart, MakeMatrix>(stages.segmentation);
   RegisterReader<Apexor, LatinOptimalPath>(stages);
 }
 
-void ApexorChains::CyrillicCharacter(Stages& stages) { RegisterReader<CyrillicApexor, CyrillicOptimalPath>(stages); }
-void ApexorChains::LatinCharacter(Stages& stages) { RegisterReader<LatinApexor, LatinOptimalPath>(stages); }
-void ApexorChains::Character(Stages& stages) { (void)stages.recognizer.Register(Apexor(&stages.context)); }
+void ApexorChains::CyrillicCharacter(Stages& stages) {
+  RegisterStandardInk(stages, StandardInk::kCharacter);
+  RegisterReader<CyrillicApexor, CyrillicOptimalPath>(stages);
+}
+
+void ApexorChains::LatinCharacter(Stages& stages) {
+  RegisterStandardInk(stages, StandardInk::kCharacter);
+  RegisterReader<LatinApexor, LatinOptimalPath>(stages);
+}
+
+void ApexorChains::Character(Stages& stages) {
+  RegisterStandardInk(stages, StandardInk::kCharacter);
+  (void)stages.recognizer.Register(Apexor(&stages.context));
+}
 
 }  // namespace kavrin::hwr
