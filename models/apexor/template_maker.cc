@@ -87,7 +87,7 @@ uint32_t Distance(SCRB::DynamicTimeWarping* matcher, const SCRB::Ink& a, const S
 std::vector<Template> LeaveOutNeighbours(SCRB::DynamicTimeWarping* matcher, std::vector<Template> candidates) {
   // Near a border between characters every template counts, far from it few do.
   constexpr double kShare = 0.2;
-  constexpr uint32_t kNearDuplicate = 300;
+  constexpr uint32_t kNearDuplicate = 100;
   constexpr uint32_t kFarthest = 5000;  // the engine's own cut-off
 
   // The samples as written are what others are measured against.

@@ -66,7 +66,7 @@ Composer::Composer(const std::vector<InkSample>& letters, const std::vector<InkS
     if (sample.text.size() == 1) places.emplace(sample.text[0], BoxOf(sample.strokes));
   }
   for (const InkSample& sample : letters) {
-    if (sample.text.size() != 1) continue;
+    if (sample.text.size() != 1 || sample.writer.starts_with('-')) continue;  // "-" marks a rare way of writing
     std::vector<InkStroke> strokes = sample.strokes;
     Box box = BoxOf(strokes);
     if (const auto place = places.find(sample.text[0]); place != places.end()) {

@@ -95,7 +95,7 @@ struct Template {
 
 uint16_t InfoOf(umber::tagTemplate id, char16_t character, int strokes) {
   if (id == umber::kLatinTemplate || id == umber::kKanaTemplate || id == umber::kBopomofoTemplate) {
-    return EnableBitsOf(character, strokes) | (id == umber::kKanaTemplate && getenv("B40") ? 0x40 : 0);
+    return EnableBitsOf(character, strokes);
   }
   if (id == umber::kKanaMarkTemplate) return 1;
   if (id != umber::kArabicTemplate && id != umber::kPersianTemplate) return 0;
@@ -178,7 +178,6 @@ std::vector<std::byte> WriteTemplates(umber::tagTemplate id, const std::vector<I
     const std::vector<StrokeVariant> ways =
         variants ? MakeVariants(sample.strokes) : std::vector<StrokeVariant>{{sample.strokes, 0}};
     for (const StrokeVariant& way : ways) {
-      if (id == umber::kKanaTemplate && getenv("KODD") && way.oddity > atoi(getenv("KODD"))) continue;
       Features features = FeaturesOf(way.strokes);
       if (features.empty()) continue;
       const uint16_t info = InfoOf(id, character, static_cast<int>(features.size()));

@@ -103,8 +103,8 @@ int32_t InkBlock::AddLine(const InkBlock& line) {
   }
   text += u'\n';
   text += added.text;
-  if (segments.info.empty()) segments.UpdateAttributeInfo(trace);
-  if (added.segments.info.empty()) added.segments.UpdateAttributeInfo(added.trace);
+  if (segments.info.empty()) (void)segments.UpdateAttributeInfo(trace);
+  if (added.segments.info.empty()) (void)added.segments.UpdateAttributeInfo(added.trace);
 
   if (Trace::HasPoints(trace.All())) {
     const int32_t bottom = Trace::GetPointBound(trace.All()).bottom;
@@ -125,7 +125,7 @@ int32_t InkBlock::AddLine(const InkBlock& line) {
     for (uint32_t& piece : segment.pieces) piece += pieces;
     Push(segments, std::move(segment));
   }
-  segments.UpdateSegmentInfo(text);
+  (void)segments.UpdateSegmentInfo(text);
   return 1;
 }
 

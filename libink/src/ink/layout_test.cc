@@ -42,13 +42,13 @@ TEST(InkBlock, EndsLinesWhereWritingStartsAgainAtTheLeft) {
     InkBlock block;
     block.text = c.text;
     block.trace = Ink(c.ink);
-    block.segments.UpdateAttributeInfo(block.trace);
+    (void)block.segments.UpdateAttributeInfo(block.trace);
     for (const auto& keys : c.characters) {
       Segment segment;
-      block.segments.info.GetSegment(Keys(keys), &segment);
+      (void)block.segments.info.GetSegment(Keys(keys), &segment);
       block.segments.PushBack(segment);
     }
-    block.segments.UpdateSegmentInfo(block.text);
+    (void)block.segments.UpdateSegmentInfo(block.text);
     EXPECT_EQ(block.LineSegmentationByCharacterSegment(), c.characters.size() > 1 ? kSuccess : kFailed);
     EXPECT_EQ(Text(block.trace), c.marked);
   }

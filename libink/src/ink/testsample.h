@@ -49,7 +49,7 @@ inline InkBlock Sample(const char16_t* text, std::string_view ink,
   InkBlock block;
   block.text = text;
   block.trace = Ink(ink);
-  block.segments.UpdateAttributeInfo(block.trace);
+  (void)block.segments.UpdateAttributeInfo(block.trace);
   for (const auto& keys : characters) {
     Segment segment;
     EXPECT_EQ(block.segments.info.GetSegment(Keys(keys), &segment), kSuccess);

@@ -256,7 +256,7 @@ TEST_F(XmlFile, ReadsWhatMemoryAllows) {
     (void)XMLIO().Read(Path(), set, 0, 9);
     InkBlock page;
     for (const InkBlock& block : set) page.AddLine(block);
-    page.LineSegmentationByCharacterSegment();
+    (void)page.LineSegmentationByCharacterSegment();
     page.MakeOneLine();
     page.MakeWord();
   });

@@ -229,7 +229,7 @@ void ReadSegments(const XMLElement* ink, InkBlock& block) {
   if (!ReadLines(line, block)) RemoveMarks(block.trace, Trace::kEndLine);
   if (has_characters) return;
   RemoveMarks(block.trace, kCut);
-  block.segments.UpdateAttributeInfo(block.trace);
+  (void)block.segments.UpdateAttributeInfo(block.trace);
   if (line == nullptr) block.segments.info.Clear();
 }
 
@@ -252,7 +252,7 @@ void ReadVerify(const XMLElement* ink, InkBlock& block) {
   }
 }
 
-constexpr Result kNoFile = 6;
+constexpr Result kNoFile{6};
 
 bool Load(const String& path, tinyxml2::XMLDocument& document) {
   MutableArray<std::byte> bytes;

@@ -277,7 +277,7 @@ void WriteSet(XMLPrinter& out, const InkSet& set) {
     if (block.segments.info.empty()) {
       SegmentArray segments = block.segments;
       segments.info.Update(block.trace);
-      segments.UpdateSegmentInfo(block.text);
+      (void)segments.UpdateSegmentInfo(block.text);
       WriteCharacters(out, segments);
       WriteLines(out, segments.info, block.trace);
     } else {
@@ -291,7 +291,7 @@ void WriteSet(XMLPrinter& out, const InkSet& set) {
   out.CloseElement();
 }
 
-constexpr Result kNoFile = 6;
+constexpr Result kNoFile{6};
 
 }  // namespace
 
