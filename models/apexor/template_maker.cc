@@ -5,13 +5,13 @@
 #include <cstdio>
 #include <map>
 
+#include "common/stroke_variants.h"
 #include "dot_groups.h"
 #include "hand_variants.h"
 #include "hwr/apexor/dynamic_time_warping.h"
 #include "hwr/apexor/preprocessor.h"
 #include "hwr/apexor/static_storage.h"
 #include "hwr/apexor/template_matching_context.h"
-#include "stroke_variants.h"
 #include "template_choice.h"
 
 namespace models {
@@ -74,7 +74,7 @@ std::vector<std::byte> MakeImage(const std::vector<Template>& templates, const s
 std::vector<Template> LeaveOutNeighbours(SCRB::DynamicTimeWarping* matcher, std::vector<Template> candidates) {
   // Near a border between characters every template counts, far from it few do.
   constexpr double kShare = 0.2;
-  constexpr uint32_t kNearDuplicate = 300;
+  constexpr uint32_t kNearDuplicate = 100;
   constexpr uint32_t kFarthest = 5000;  // the engine's own cut-off
 
   // The samples as written are what others are measured against.
@@ -181,6 +181,9 @@ std::vector<std::byte> MakeTemplates(const std::vector<InkSample>& samples, cons
     return true;
   };
 
+  // Ink that was copied in other manners of writing has its variants already.
+  variants = variants && std::none_of(samples.begin(), samples.end(),
+                                      [](const InkSample& sample) { return sample.writer.starts_with("--"); });
   unsigned hand = 0;
   std::vector<Template> candidates;
   for (const InkSample& sample : samples) {

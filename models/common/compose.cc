@@ -12,6 +12,7 @@ namespace {
 constexpr int kLeastGap = 40;
 constexpr int kMostGap = 80;
 constexpr int kBlank = 200;
+constexpr double kSmallKana = 0.6;  // of the full ones' size
 constexpr int kLineDistance = 900;
 constexpr int kMargin = 100;
 constexpr int kLineWidth = 4000;
@@ -28,18 +29,47 @@ void Place(std::vector<InkStroke>* strokes, double factor, double dx, double dy)
   }
 }
 
-// Drawings of odd ways to write a letter are for models.
-bool IsHasty(const InkSample& sample) { return sample.writer.starts_with("hasty-"); }
+// Odd ways to write a letter are for models, not for texts.
+bool IsOdd(const InkSample& sample) { return sample.writer.starts_with('-'); }
+
+// A kana and those written with the same strokes: by the distance of the codes, with a sound mark or small.
+struct KanaForms {
+  char16_t marked;  // with ゛
+  char16_t ringed;  // with ゜
+  char16_t small;
+};
+KanaForms FormsOf(char16_t c) {
+  const char16_t katakana = c > u'ゟ' ? u'ア' - u'あ' : 0;
+  const auto hiragana = static_cast<char16_t>(c - katakana);
+  const auto is_among = [hiragana](std::u16string_view codes) { return codes.find(hiragana) != codes.npos; };
+  const bool can_ring = is_among(u"はひふへほ");
+  return {static_cast<char16_t>(can_ring || is_among(u"かきくけこさしすせそたちつてと") ? c + 1 : 0),
+          static_cast<char16_t>(can_ring ? c + 2 : 0),
+          static_cast<char16_t>(is_among(u"あいうえおつやゆよわ") ? c - 1 : 0)};
+}
+
+// The letter with a mark at its upper right.
+std::vector<InkStroke> PutMark(std::vector<InkStroke> letter, std::vector<InkStroke> mark) {
+  constexpr double kSize = 0.32;  // of the letter's
+  const Box box = BoxOf(letter);
+  const double size = std::max(box.right - box.left, box.bottom - box.top);
+  const Box own = BoxOf(mark);
+  const double factor = kSize * size / std::max({own.right - own.left, own.bottom - own.top, 1});
+  Place(&mark, factor, (box.left + box.right) / 2.0 + 0.56 * size - factor * (own.left + own.right) / 2.0,
+        (box.top + box.bottom) / 2.0 - 0.5 * size - factor * (own.top + own.bottom) / 2.0);
+  letter.insert(letter.end(), mark.begin(), mark.end());
+  return letter;
+}
 
 }  // namespace
 
 Composer::Composer(const std::vector<InkSample>& letters, const std::vector<InkSample>& pattern) {
   std::map<char16_t, Box> places;
   for (const InkSample& sample : pattern) {
-    if (sample.text.size() == 1 && !IsHasty(sample)) places.emplace(sample.text[0], BoxOf(sample.strokes));
+    if (sample.text.size() == 1 && !IsOdd(sample)) places.emplace(sample.text[0], BoxOf(sample.strokes));
   }
   for (const InkSample& sample : letters) {
-    if (sample.text.size() != 1 || IsHasty(sample)) continue;
+    if (sample.text.size() != 1 || IsOdd(sample)) continue;
     std::vector<InkStroke> strokes = sample.strokes;
     Box box = BoxOf(strokes);
     if (const auto place = places.find(sample.text[0]); place != places.end()) {
@@ -50,6 +80,33 @@ Composer::Composer(const std::vector<InkSample>& letters, const std::vector<InkS
     }
     Place(&strokes, 1, -box.left, 0);
     letters_[sample.text[0]].push_back({std::move(strokes), box.right - box.left});
+  }
+  AddKana();
+}
+
+void Composer::AddKana() {
+  const auto add = [this](char16_t c, std::vector<InkStroke> strokes) {
+    const Box box = BoxOf(strokes);
+    letters_[c].push_back({std::move(strokes), box.right - box.left});
+  };
+  const auto add_marked = [&](char16_t c, const std::vector<InkStroke>& strokes, size_t number, char16_t mark) {
+    const auto marks = letters_.find(mark);
+    if (c == 0 || marks == letters_.end()) return;
+    add(c, PutMark(strokes, marks->second[number % marks->second.size()].strokes));
+  };
+  for (char16_t c = u'あ'; c <= u'ワ'; ++c) {
+    const auto letter = letters_.find(c);
+    if (letter == letters_.end()) continue;
+    const KanaForms forms = FormsOf(c);
+    for (size_t i = 0; i < letter->second.size(); ++i) {
+      std::vector<InkStroke> strokes = letter->second[i].strokes;
+      add_marked(forms.marked, strokes, i + c, u'゛');
+      add_marked(forms.ringed, strokes, i + c, u'゜');
+      if (forms.small == 0) continue;
+      const int bottom = BoxOf(strokes).bottom;
+      Place(&strokes, kSmallKana, 0, (1 - kSmallKana) * bottom);
+      add(forms.small, std::move(strokes));
+    }
   }
 }
 

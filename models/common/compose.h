@@ -15,7 +15,8 @@ namespace models {
 //   if (pen.CanWrite(text)) strokes = pen.Write(text, 0);
 class Composer {
  public:
-  // Samples of single characters. Letters that were recorded one by one have no common base line: with a pattern, whose
+  // Samples of single characters. Of plain kana and the sound marks it also makes those with a mark and the small ones.
+  // Letters that were recorded one by one have no common base line: with a pattern, whose
   // letters have one, each gets the height and the place of the pattern's first sample of that letter.
   explicit Composer(const std::vector<InkSample>& letters, const std::vector<InkSample>& pattern = {});
 
@@ -30,6 +31,7 @@ class Composer {
     std::vector<InkStroke> strokes;
     int width;
   };
+  void AddKana();
   std::map<char16_t, std::vector<Letter>> letters_;
 };
 

@@ -79,6 +79,21 @@ Reader::~Reader() {
   SCRBClose();
 }
 
+void Reader::AddLanguage(int language) {
+  SCRBAddLanguage(setting_, language, 0);
+  SCRBSetAttribute(setting_);
+}
+
+void Reader::SetCandidateSize(int count) {
+  SCRBSetCandidateSize(setting_, count);
+  SCRBSetAttribute(setting_);
+}
+
+void Reader::SetUserCharSet(const std::u16string& characters) {
+  SCRBSetUserCharSet(setting_, characters.c_str());
+  SCRBSetAttribute(setting_);
+}
+
 void Reader::SetWritingArea(int width, int height) { SCRBSetWritingArea(setting_, 0, 0, width, height, 40); }
 
 Lines Reader::Read(const std::vector<InkStroke>& strokes) {
@@ -105,13 +120,32 @@ Lines Reader::Read(const std::vector<InkStroke>& strokes) {
   return lines;
 }
 
+size_t CountWrongLetters(const std::u16string& a, const std::u16string& b) {
+  const auto lower = [](char16_t c) { return c >= 'A' && c <= 'Z' ? static_cast<char16_t>(c + 32) : c; };
+  std::vector<size_t> row(b.size() + 1);
+  for (size_t i = 0; i <= b.size(); ++i) row[i] = i;
+  for (size_t i = 1; i <= a.size(); ++i) {
+    size_t diagonal = row[0]++;
+    for (size_t k = 1; k <= b.size(); ++k) {
+      const size_t changed = diagonal + (lower(a[i - 1]) == lower(b[k - 1]) ? 0 : 1);
+      diagonal = row[k];
+      row[k] = std::min({changed, row[k] + 1, row[k - 1] + 1});
+    }
+  }
+  return row.back();
+}
+
 int LanguageOf(char16_t c) {
-  if (c < 0x370) return 0;                   // English
-  if (c < 0x400) return 35;                  // Greek
-  if (c < 0x530) return 39;                  // Russian
-  if (c >= 0x5D0 && c <= 0x5EA) return 123;  // Hebrew
-  if (c >= 0x900 && c < 0x980) return 121;   // Hindi
-  if (c >= 0x980 && c < 0xA00) return 122;   // Bengali
+  if (c < 0x370) return 0;                    // English
+  if (c < 0x400) return 35;                   // Greek
+  if (c < 0x530) return 39;                   // Russian
+  if (c >= 0x5D0 && c <= 0x5EA) return 123;   // Hebrew
+  if (c >= 0x600 && c < 0x700) return 116;    // Arabic
+  if (c >= 0x900 && c < 0x980) return 121;    // Hindi
+  if (c >= 0x980 && c < 0xA00) return 122;    // Bengali
+  if (c >= 0x3040 && c < 0x30A0) return 112;  // Hiragana
+  if (c >= 0x30A0 && c < 0x3100) return 113;  // Katakana
+  if (c >= 0x3100 && c < 0x3130) return 115;  // Bopomofo
   return -1;
 }
 

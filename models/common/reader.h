@@ -21,6 +21,8 @@ bool IsAmongFirst(size_t count, const std::u16string& text, const Lines& lines);
 // The same in small letters.
 std::u16string IgnoreCase(std::u16string text);
 Lines IgnoreCase(Lines lines);
+// How many letters of a text were read wrongly, left out or added. Their case doesn't count.
+size_t CountWrongLetters(const std::u16string& text, const std::u16string& read);
 // To print: with "/" between lines.
 std::string OnOneLine(std::u16string text);
 
@@ -36,6 +38,10 @@ class Reader {
   Reader& operator=(const Reader&) = delete;
   ~Reader();
 
+  // Reads another language beside the first one.
+  void AddLanguage(int language);
+  void SetCandidateSize(int count);
+  void SetUserCharSet(const std::u16string& characters);
   // Tells the size of the area that the following inks are written in; 0 for none.
   void SetWritingArea(int width, int height);
 

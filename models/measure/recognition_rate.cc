@@ -1,11 +1,14 @@
 // Recognises the characters of ink files through the C interface and prints a line per file:
 //
-//   recognition_rate [--wrong] MODEL_FOLDER INK_FILE...
+//   recognition_rate [--wrong] [--language ID OPTIONS] MODEL_FOLDER INK_FILE...
 //
-// With --wrong, each sample whose first answer is wrong gets a line of its own.
+// With --wrong, each sample whose first answer is wrong gets a line of its own. ID is a language id of the C interface,
+// OPTIONS are its options in hexadecimal; else the characters tell the language.
 
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
+#include <cstring>
 #include <filesystem>
 #include <string>
 
@@ -16,13 +19,20 @@ namespace {
 
 using models::InkSample;
 
-void Print(const char* model_folder, const std::string& name, const std::vector<InkSample>& samples, bool show_wrong) {
-  const int language = samples.empty() ? -1 : models::LanguageOf(samples[0].text[0]);
+struct Request {
+  const char* model_folder;
+  int language = -1;  // that of the characters
+  int options = 0;
+};
+
+void Print(const Request& request, const std::string& name, const std::vector<InkSample>& samples, bool show_wrong) {
+  int language = request.language;
+  if (language < 0 && !samples.empty()) language = models::LanguageOf(samples[0].text[0]);
   if (language < 0) {
     std::printf("%-24s %8zu   no recogniser for this script\n", name.c_str(), samples.size());
     return;
   }
-  models::Reader reader(model_folder, language, 0, SCRB_SINGLE_CHARACTER);
+  models::Reader reader(request.model_folder, language, request.options, SCRB_SINGLE_CHARACTER);
   reader.Read(samples[0].strokes);  // loads the models
   size_t first = 0;
   size_t any_case = 0;
@@ -49,15 +59,23 @@ void Print(const char* model_folder, const std::string& name, const std::vector<
 
 int main(int argc, char** argv) {
   const bool show_wrong = models::TakeWrongFlag(&argc, &argv);
+  Request request{nullptr};
+  if (argc > 3 && std::strcmp(argv[1], "--language") == 0) {
+    request.language = std::atoi(argv[2]);
+    request.options = static_cast<int>(std::strtol(argv[3], nullptr, 16));
+    argc -= 3;
+    argv += 3;
+  }
   if (argc < 3) {
-    std::fprintf(stderr, "usage: recognition_rate [--wrong] MODEL_FOLDER INK_FILE...\n");
+    std::fprintf(stderr, "usage: recognition_rate [--wrong] [--language ID OPTIONS] MODEL_FOLDER INK_FILE...\n");
     return 2;
   }
+  request.model_folder = argv[1];
   std::printf("%-24s %8s %8s %10s %8s %12s\n", "file", "samples", "first %", "any case %", "top 5 %", "us/character");
   for (int i = 2; i < argc; ++i) {
     std::vector<InkSample> samples;
     if (!models::ReadInk(argv[i], &samples)) return 1;
-    Print(argv[1], std::filesystem::path(argv[i]).filename().string(), samples, show_wrong);
+    Print(request, std::filesystem::path(argv[i]).filename().string(), samples, show_wrong);
   }
   return 0;
 }

@@ -2,27 +2,33 @@
 //
 // A line of TEXTS is a text, "/" parting its lines, or "#" and a comment, or a setting for the texts below:
 //
-//   language 3                                  an id of the C interface
+//   language 3                                  ids of the C interface
 //   characters | words | lines [OPTIONS]        what a text is, and options in hexadecimal
 //
 // or a statement about letters:
 //
-//   answers ALPHABET                            whatever letter of its script is written, only these letters, digits and
-//                                               signs are answered
-//   anywhere LETTERS                            words of these letters are read equally well wherever and however large
-//                                               they are written
+//   answers ALPHABET     whatever letter of its script is written, only these letters, digits and signs are answered
+//   anywhere LETTERS     words of these letters are read equally well wherever and however large they are written
+//   bent 90 LETTERS      so many percent of their samples are read rightly after bending them
+//   turned 90 LETTERS    the same with the last stroke written first
+//   syllables 90 가나      the same of Hangul, put together of single letters
+//   steady LETTERS       the first answer stays the same elsewhere on the page, after another letter, with fewer candidates
+//   only LETTERS         the user's set: no other letter of its case is answered, whatever is written
 
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <fstream>
+#include <iterator>
 #include <optional>
 #include <random>
 #include <sstream>
 
+#include "common/bend.h"
 #include "common/compose.h"
 #include "common/reader.h"
+#include "common/syllables.h"
 
 namespace {
 
@@ -57,27 +63,128 @@ std::vector<models::InkStroke> Put(std::vector<models::InkStroke> strokes, const
 
 class Test {
  public:
-  Test(const char* models, const std::vector<models::InkSample>& letters) : models_(models), pen_(letters) {}
+  Test(const char* models, const std::vector<models::InkSample>& letters)
+      : models_(models), letters_(letters), pen_(letters) {}
 
   bool Run(const std::string& line) {
     std::istringstream words(line);
     std::string word;
     words >> word;
-    if (word == "language" && words >> language_) return true;
+    if (word == "language") {
+      languages_.assign(std::istream_iterator<int>(words), {});
+      return !languages_.empty();
+    }
     if (word == "characters" || word == "words" || word == "lines") {
       int options = word == "lines" ? kMultiLine : 0;
       int more = 0;
       if (words >> std::hex >> more) options |= more;
       reader_.reset();
-      reader_.emplace(models_, language_, options, word == "characters" ? SCRB_SINGLE_CHARACTER : SCRB_MULTI_CHARACTER);
+      reader_.emplace(models_, languages_[0], options,
+                      word == "characters" ? SCRB_SINGLE_CHARACTER : SCRB_MULTI_CHARACTER);
+      std::for_each(languages_.begin() + 1, languages_.end(), [this](int id) { reader_->AddLanguage(id); });
       return true;
     }
     if (word == "anywhere" && words >> word) return reader_ && CheckPlaces(models::ToUtf16(word));
     if (word == "answers" && words >> word) return reader_ && AnswersOnly(models::ToUtf16(word));
+    int rate = 0;
+    const bool turned = word == "turned";
+    if (turned || word == "bent") {
+      return words >> rate >> word && reader_ && ReadsBent(rate, models::ToUtf16(word), turned);
+    }
+    if (word == "syllables") return words >> rate >> word && reader_ && ReadsSyllables(rate, models::ToUtf16(word));
+    if (word == "steady" && words >> word) return reader_ && StaysTheSame(models::ToUtf16(word));
+    if (word == "only" && words >> word) return reader_ && KeepsToSet(models::ToUtf16(word));
     return reader_ && Check(line);
   }
 
  private:
+  template <typename Action>
+  void ForEachBent(const std::u16string& letters, Action action) {
+    unsigned written = 0;
+    for (const models::InkSample& sample : letters_) {
+      if (sample.text.size() != 1 || letters.find(sample.text) == letters.npos) continue;
+      for (unsigned number = 0; number < kTimes; ++number) action(sample, models::Bend(sample.strokes, written++));
+    }
+  }
+
+  bool StaysTheSame(const std::u16string& letters) {
+    constexpr int kMove = 1500;
+    std::vector<std::pair<std::vector<models::InkStroke>, std::u16string>> answers;
+    ForEachBent(letters, [&](const models::InkSample&, std::vector<models::InkStroke> ink) {
+      const std::u16string read = models::TextOf(reader_->Read(ink));
+      for (models::InkStroke& stroke : ink) {
+        for (auto& [x, y] : stroke) {
+          x += kMove;
+          y += kMove;
+        }
+      }
+      answers.emplace_back(std::move(ink), read);
+    });
+    reader_->SetCandidateSize(1);
+    std::reverse(answers.begin(), answers.end());
+    bool same = !answers.empty();
+    for (const auto& [ink, before] : answers) {
+      const std::u16string read = models::TextOf(reader_->Read(ink));
+      if (read == before) continue;
+      std::printf("%s is read as %s another time\n", models::ToUtf8(before).c_str(), models::ToUtf8(read).c_str());
+      same = false;
+    }
+    return same;
+  }
+
+  bool KeepsToSet(const std::u16string& set) {
+    reader_->SetUserCharSet(set);
+    const std::u16string alphabet = u"abcdefghijklmnopqrstuvwxyz";
+    bool right = true;
+    ForEachBent(alphabet, [&](const models::InkSample& sample, const std::vector<models::InkStroke>& ink) {
+      const models::Lines lines = reader_->Read(ink);
+      if (lines.empty() || lines[0].empty()) return;
+      for (const std::u16string& reading : lines[0][0]) {
+        if (alphabet.find(reading) == alphabet.npos || set.find(reading) != set.npos) continue;
+        std::printf("%s is answered for %s\n", models::ToUtf8(reading).c_str(), models::ToUtf8(sample.text).c_str());
+        right = false;
+      }
+    });
+    return right;
+  }
+
+  bool ReadsBent(int rate, const std::u16string& letters, bool turned) {
+    int written = 0;
+    int right = 0;
+    std::string wrong;
+    ForEachBent(letters, [&](const models::InkSample& sample, std::vector<models::InkStroke> ink) {
+      if (turned) std::rotate(ink.begin(), ink.end() - 1, ink.end());
+      const std::u16string read = models::TextOf(reader_->Read(ink));
+      ++written;
+      if (read == sample.text) {
+        ++right;
+      } else {
+        wrong += " " + models::ToUtf8(sample.text) + sample.writer + ":" + models::ToUtf8(read);
+      }
+    });
+    std::printf("%d of %d bent letters are read, wrong are%s\n", right, written, wrong.c_str());
+    return written != 0 && 100 * right >= rate * written;
+  }
+
+  bool ReadsSyllables(int rate, const std::u16string& syllables) {
+    const models::SyllableComposer pen(letters_);
+    unsigned written = 0;
+    int right = 0;
+    std::string wrong;
+    for (const char16_t syllable : syllables) {
+      for (unsigned number = 0; number < kTimes; ++number) {
+        const std::u16string read = models::TextOf(reader_->Read(pen.Write(syllable, written++).strokes));
+        if (read == std::u16string(1, syllable)) {
+          ++right;
+        } else {
+          wrong += " " + models::ToUtf8({syllable}) + ":" + models::ToUtf8(read);
+        }
+      }
+    }
+    std::printf("%d of %u syllables are read, wrong are%s\n", right, written, wrong.c_str());
+    return written != 0 && 100 * right >= rate * static_cast<int>(written);
+  }
+
   bool AnswersOnly(const std::u16string& alphabet) {
     int written = 0;
     bool right = true;
@@ -138,8 +245,9 @@ class Test {
   }
 
   const char* models_;
+  const std::vector<models::InkSample>& letters_;
   models::Composer pen_;
-  int language_ = 0;
+  std::vector<int> languages_ = {0};
   std::optional<models::Reader> reader_;
 };
 

@@ -16,24 +16,25 @@ using kavrin::WideChar;
 // Root of the engine's classes. `new` answers null when the heap is exhausted.
 using Object = kavrin::BuiltinBase;
 
-using ResultCode = uint32_t;
-
-inline constexpr ResultCode kSuccess = 0;
-// Answers that stages give each other; for everybody else they're failures.
-inline constexpr ResultCode kDegenerate = 0x10000000;  // too few points, a zero divisor, an unknown mode
-inline constexpr ResultCode kNotFound = 0x10000001;
-inline constexpr ResultCode kNotApplicable = 0x20000001;  // the measure has no meaning for this stroke
-inline constexpr ResultCode kNoTargetCode = 0x20000002;
-// Errors.
-inline constexpr ResultCode kStateMissing = 0x80000001;
-inline constexpr ResultCode kNotOffered = 0x80000002;
-inline constexpr ResultCode kObjectMissing = 0x80000003;  // also: the heap is exhausted
-inline constexpr ResultCode kOutOfRange = 0x80000004;
-inline constexpr ResultCode kMalformedImage = 0x80000006;
-inline constexpr ResultCode kInvalidArgument = 0x80000007;
-inline constexpr ResultCode kNoTemplateSet = 0x80000008;
-inline constexpr ResultCode kTooCloseToTemplate = 0x80000009;
-inline constexpr ResultCode kNoStrokes = 0x8000000A;
+enum [[nodiscard]] ResultCode : uint32_t;
+enum ResultCode : uint32_t {
+  kSuccess = 0,
+  // Answers that stages give each other; for everybody else they're failures.
+  kDegenerate = 0x10000000,  // too few points, a zero divisor, an unknown mode
+  kNotFound = 0x10000001,
+  kNotApplicable = 0x20000001,  // the measure has no meaning for this stroke
+  kNoTargetCode = 0x20000002,
+  // Errors.
+  kStateMissing = 0x80000001,
+  kNotOffered = 0x80000002,
+  kObjectMissing = 0x80000003,  // also: the heap is exhausted
+  kOutOfRange = 0x80000004,
+  kMalformedImage = 0x80000006,
+  kInvalidArgument = 0x80000007,
+  kNoTemplateSet = 0x80000008,
+  kTooCloseToTemplate = 0x80000009,
+  kNoStrokes = 0x8000000A,
+};
 
 constexpr bool Failed(ResultCode code) { return code > 0x0FFFFFFF; }
 

@@ -150,10 +150,21 @@ enum {
   SCRB_INDONESIAN = 56,
   SCRB_MALAY = 57,
   SCRB_GALICIAN = 58,
+  SCRB_KOREAN = 101,
+  SCRB_HIRAGANA = 112,
+  SCRB_KATAKANA = 113,
+  SCRB_JAPANESE = 114, /* reads words of the languages named beside it: English, numbers, symbols */
+  SCRB_BOPOMOFO = 115,
+  SCRB_ARABIC = 116, /* and the next four: a character at a time */
+  SCRB_PERSIAN = 117,
+  SCRB_URDU = 118,
+  SCRB_ARABIC_SIGNS = 119,
+  SCRB_ARABIC_DIGITS = 120,
   SCRB_HINDI = 121,
   SCRB_BENGALI = 122,
   SCRB_HEBREW = 123,
   SCRB_DIGIT_GESTURES = 127, /* digits drawn large and fast */
+  SCRB_GESTURES = 128,       /* editing gestures of one stroke: their codes are control characters */
   SCRB_NUMBERS = 131,
   SCRB_PUNCTUATION = 132, /* ? . , ! @ - and what SCRBSetUserCharSet names */
   SCRB_SYMBOLS = 133      /* all signs of ASCII */
@@ -167,17 +178,17 @@ enum {
   SCRB_SMALL_LETTERS = 0x8,
   SCRB_DIGITS = 0x100000,
   SCRB_SIGNS = 0x200000,
-  SCRB_CONSONANTS = 0x400, /* of Hindi and Bengali, as the next two */
+  SCRB_CONSONANTS = 0x400, /* of Korean, Hindi and Bengali, as the next one */
   SCRB_VOWELS = 0x1000,
-  SCRB_DEPENDENT_VOWELS = 0x2000, /* signs that stand with a consonant */
+  SCRB_DEPENDENT_VOWELS = 0x2000, /* Hindi and Bengali signs that stand with a consonant */
+  SCRB_COMMON_SYLLABLES = 0x100,  /* Korean: those of KS C 5601, the default */
+  SCRB_ALL_SYLLABLES = 0x200,     /* Korean: all 11,172 */
 
   SCRB_MULTI_LINE = 0x20, /* the ink may hold several lines; it counts for all languages */
   SCRB_UNISTROKES = 0x40, /* English letters written without lifting the pen */
   SCRB_CURSIVE = 0x80,    /* joined Latin and Greek writing, which isn't recognised yet */
-  /* Without effect on the languages above: spaces put right, syllables and letters (Korean), tones, currency signs. */
+  /* Without effect on the languages above: spaces put right, tones, currency signs. */
   SCRB_AUTO_SPACE = 0x1,
-  SCRB_KOREAN_SYLLABLES = 0x100,
-  SCRB_KOREAN_LETTERS = 0x200,
   SCRB_TONES = 0x4000,
   SCRB_CURRENCY = 0x8000
 };

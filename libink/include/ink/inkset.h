@@ -9,6 +9,9 @@
 
 namespace kavrin::ink {
 
+// The runs of text between delimiters, which stay parts of `text`.
+MutableArray<WideString::View> Tokenise(WideString::View text, WideString::View delimiters);
+
 // A handwriting sample: ink and what it says.
 struct InkBlock {
   InkBlock() = default;
@@ -19,11 +22,30 @@ struct InkBlock {
   // Empties everything but the deleted strokes and the words.
   void Clear();
 
+  // As the functions of SegmentArray, with the text and ink of the sample.
+  Result GetText(const RangeType& range, WideString* out) const;
+  Result GetTrace(const RangeType& range, hwr::Trace* out) const;
+
+  // Marks where lines end: where a character lies wholly to the left of the one before it, and at the end. Fails for
+  // less than two characters, and then marks the end only.
+  Result LineSegmentationByCharacterSegment();
+  // Puts all lines side by side. The text keeps its line feeds, the ink its marks. Answers 1.
+  int32_t MakeOneLine();
+  // Appends a sample as a line below the others. An empty sample becomes a copy of it. Answers 1.
+  int32_t AddLine(const InkBlock& line);
+
+  // Appends the words of the text to `words`.
+  void MakeWord();
+  // The word of a character, blanks and line feeds not counted; the number of words for one behind the last.
+  int32_t GetWordIndex(int32_t character) const;
+  // Whether this is a normal sample with a segment for every character.
+  bool IsCorrectSegment() const;
+
   WideString text;     // words parted by blanks, lines by line feeds
   hwr::Trace trace;    // each stroke closed by a mark
   int32_t attrib = 0;  // 0 for a normal sample
   SegmentArray segments;
-  MutableArray<MutableArray<int32_t>> words;  // for each word, the first piece of each character
+  MutableArray<MutableArray<int32_t>> words;  // for each word, the key of each character's first piece
   std::unique_ptr<Verify> verify;             // may be null
 };
 

@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <memory>
 
+#include "ink/file.h"
 #include "porting/bytes.h"
 
 namespace kavrin::ink {
@@ -95,39 +96,19 @@ bool ReadBlock(ByteReader& in, InkBlock* block) {
   return true;
 }
 
-// The whole file; what can't be read is missing at the end.
-bool Load(const String& path, MutableArray<std::byte>* bytes) {
-  const File file(std::fopen(path.CStr(), "rb"), std::fclose);
-  if (file == nullptr) {
-    KAVRIN_LOG(kError, "Error No: %d\n", errno);
-    return false;
-  }
-  constexpr size_t kChunk = 1 << 16;
-  for (size_t size = 0;;) {
-    if (size + kChunk > bytes->capacity() && !bytes->Reserve(2 * size + kChunk)) return false;
-    (void)bytes->Resize(size + kChunk);
-    const size_t got = std::fread(bytes->data() + size, 1, kChunk, file.get());
-    size += got;
-    if (got < kChunk) {
-      (void)bytes->Resize(size);
-      return true;
-    }
-  }
-}
-
 Result ReportShortWrite() {
   std::printf("Error No: %d\n", errno);
   return KAVRIN_FAIL(kFailed);
 }
 
-constexpr Result kNoFile = 6;
+constexpr Result kNoFile{6};
 
 }  // namespace
 
 Result VnkIO::Read(const String& path, InkSet& set, uint32_t first, uint32_t count) {
   set.Clear();
   MutableArray<std::byte> bytes;
-  if (!Load(path, &bytes)) return KAVRIN_FAIL(kNoFile);
+  if (!LoadFile(path, &bytes)) return KAVRIN_FAIL(kNoFile);
   ByteReader in(bytes.data(), bytes.size());
   uint32_t blocks;
   if (!in.ReadU32(&blocks)) {

@@ -1,4 +1,4 @@
-#include "backlm.h"
+#include "lm/backlm.h"
 
 #include <algorithm>
 

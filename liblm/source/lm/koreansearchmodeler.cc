@@ -1,4 +1,4 @@
-#include "koreansearchmodeler.h"
+#include "lm/koreansearchmodeler.h"
 
 #include <algorithm>
 
@@ -114,7 +114,7 @@ bool KoreanSearchModeler::Knows(const Node& node) const {
 
 double KoreanSearchModeler::ModelScore(const Words& words) const {
   double score = 0;
-  model_->Lookup(words, score);
+  (void)model_->Lookup(words, score);
   return score;
 }
 

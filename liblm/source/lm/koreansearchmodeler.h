@@ -2,8 +2,8 @@
 
 #include <optional>
 
+#include "lm/ngrammodel.h"
 #include "lm/searchmodeler.h"
-#include "ngrammodel.h"
 
 namespace kavrin::lm {
 

@@ -1,12 +1,12 @@
-#include "koreansearchmodeler.h"
+#include "lm/koreansearchmodeler.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
 
-#include "preprocess.h"
-#include "testlattice.h"
-#include "testngrammodel.h"
+#include "lm/preprocess.h"
+#include "lm/testlattice.h"
+#include "lm/testngrammodel.h"
 
 namespace kavrin::lm {
 namespace {

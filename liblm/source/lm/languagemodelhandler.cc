@@ -1,7 +1,7 @@
 #include "lm/languagemodelhandler.h"
 
-#include "preprocess.h"
-#include "syntaxrule.h"
+#include "lm/preprocess.h"
+#include "lm/syntaxrule.h"
 
 namespace kavrin::lm {
 
@@ -13,9 +13,9 @@ Result LanguageModelHandler::SetLanguageMap(const LanguageRangeMap& map) {
 
 Result LanguageModelHandler::Update() {
   correctors_.Clear();
-  search_modeler_.Unregister();
+  (void)search_modeler_.Unregister();
   postprocesses_.Clear();
-  analyzers_.Unregister();
+  (void)analyzers_.Unregister();
   // The blocks may be gone with the images that they lay in.
   context_.GetDBMap().Clear();
 

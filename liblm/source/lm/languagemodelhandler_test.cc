@@ -5,18 +5,16 @@
 #include <cstdlib>
 #include <filesystem>
 
-#include "spaceconcat.h"
+#include "lm/spaceconcat.h"
+#include "lm/testlattice.h"
 #include "support/failing_allocator.h"
 #include "support/log_recorder.h"
 #include "support/model_file.h"
-#include "testlattice.h"
 
 namespace kavrin::lm {
 namespace {
 
-using L = LanguageRange;
-
-LanguageRangeMap Languages(std::initializer_list<L::Language> languages) {
+LanguageRangeMap Languages(std::initializer_list<LanguageRange::Language> languages) {
   LanguageRangeMap map;
   for (const auto language : languages) map.Insert({language, {language}});
   return map;
@@ -25,13 +23,13 @@ LanguageRangeMap Languages(std::initializer_list<L::Language> languages) {
 TEST(LanguageModelHandler, PrimaryLanguage) {
   const struct {
     LanguageRangeMap languages;
-    L::Language primary;
+    LanguageRange::Language primary;
   } cases[] = {
-      {Languages({}), L::kNone},
-      {Languages({L::kGerman, L::kFrench}), L::kFrench},
-      {Languages({L::kKorean, L::kEnglish, L::kGerman}), L::kKorean},
-      {Languages({L::kChinese, L::kKorean}), L::kKorean},
-      {Languages({L::kThai, L::kKorean}), L::kThai},
+      {Languages({}), LanguageRange::kNone},
+      {Languages({LanguageRange::kGerman, LanguageRange::kFrench}), LanguageRange::kFrench},
+      {Languages({LanguageRange::kKorean, LanguageRange::kEnglish, LanguageRange::kGerman}), LanguageRange::kKorean},
+      {Languages({LanguageRange::kChinese, LanguageRange::kKorean}), LanguageRange::kKorean},
+      {Languages({LanguageRange::kThai, LanguageRange::kKorean}), LanguageRange::kThai},
   };
   for (const auto& c : cases) EXPECT_EQ(PrimaryLanguage(c.languages), c.primary);
 }
@@ -40,9 +38,10 @@ TEST(LanguageModelHandler, RanksCandidatesOfALine) {
   LanguageModelHandler handler;
   const int data[3] = {};
   // Twice: nothing of the first line or language stays.
-  for (const auto& [language, words] : {std::pair(L::kEnglish, "U,S"), std::pair(L::kGerman, "U.S.")}) {
+  for (const auto& [language, words] :
+       {std::pair(LanguageRange::kEnglish, "U,S"), std::pair(LanguageRange::kGerman, "U.S.")}) {
     EXPECT_EQ(handler.SetLanguageMap(Languages({language})), kSuccess);
-    handler.Clear();
+    EXPECT_EQ(handler.Clear(), kSuccess);
     EXPECT_EQ(handler.InsertWord(), kSuccess);
     EXPECT_EQ(handler.InsertCand(u"a ", 4, &data[0]), kSuccess);
     EXPECT_EQ(handler.InsertWord(), kSuccess);
@@ -59,9 +58,9 @@ TEST(LanguageModelHandler, RanksCandidatesOfALine) {
 
     EXPECT_EQ(handler.GetPath(handler.context().GetPathList()), kSuccess);
     EXPECT_EQ(handler.context().GetPathList().size(), 2u);
-    handler.Clear();
+    EXPECT_EQ(handler.Clear(), kSuccess);
     EXPECT_EQ(handler.Lookup(), kSuccess);
-    handler.GetPath(paths);
+    EXPECT_EQ(handler.GetPath(paths), kSuccess);
     EXPECT_TRUE(paths.empty());
   }
 }
@@ -74,10 +73,10 @@ struct Failing : Corrector {
 
 TEST(LanguageModelHandler, RunsWhatIsRegistered) {
   LanguageModelHandler handler;
-  EXPECT_EQ(handler.SetLanguageMap(Languages({L::kEnglish})), kSuccess);
+  EXPECT_EQ(handler.SetLanguageMap(Languages({LanguageRange::kEnglish})), kSuccess);
   ASSERT_EQ(handler.postprocesses().Register(SpaceConcat()), kSuccess);
   for (const char16_t* text : {u"so", u"it 's"}) {
-    handler.InsertWord();
+    EXPECT_EQ(handler.InsertWord(), kSuccess);
     EXPECT_EQ(handler.InsertCand(text, 4, nullptr), kSuccess);
   }
   EXPECT_EQ(handler.Lookup(), kSuccess);
@@ -105,18 +104,18 @@ TEST(LanguageModelHandler, KeepsNoModelDataOfReleasedFiles) {
   ASSERT_NE(mkdtemp(directory.data()), nullptr);
   directory += '/';
   const support::ModelFile file{
-      L::kEnglish,
+      LanguageRange::kEnglish,
       1,
-      {{L::kEnglish, Resource::kKavrin, Resource::kLanguageModel, Resource::kNgramModel, {std::byte{7}}}}};
+      {{LanguageRange::kEnglish, Resource::kKavrin, Resource::kLanguageModel, Resource::kNgramModel, {std::byte{7}}}}};
   ASSERT_TRUE(support::WriteFile(directory + "en.hdb", support::ModelFileImage(file)));
 
   LanguageModelHandler handler;
   handler.resource().set_static_path(directory.c_str());
   const auto& blocks = handler.context().GetDBMap();
-  for (const auto language : {L::kEnglish, L::kEnglish, L::kGerman}) {
+  for (const auto language : {LanguageRange::kEnglish, LanguageRange::kEnglish, LanguageRange::kGerman}) {
     handler.resource().Release();
-    handler.SetLanguageMap(Languages({language}));
-    ASSERT_EQ(blocks.size(), language == L::kEnglish ? 1u : 0u);
+    EXPECT_EQ(handler.SetLanguageMap(Languages({language})), kSuccess);
+    ASSERT_EQ(blocks.size(), language == LanguageRange::kEnglish ? 1u : 0u);
     if (!blocks.empty()) {
       EXPECT_EQ(*blocks.Nth(0).second.data, 7);
     }
@@ -125,16 +124,16 @@ TEST(LanguageModelHandler, KeepsNoModelDataOfReleasedFiles) {
 }
 
 TEST(LanguageModelHandler, SurvivesAnExhaustedHeap) {
-  const auto languages = Languages({L::kEnglish});
+  const auto languages = Languages({LanguageRange::kEnglish});
   const int failures = support::ForEachFailedAllocation([&languages](int n) {
     LanguageModelHandler handler;
-    handler.SetLanguageMap(languages);
+    if (handler.SetLanguageMap(languages) != kSuccess) return;
     for (int word = 0; word < 2; ++word) {
       if (handler.InsertWord() != kSuccess || handler.InsertCand(u"a b", 1, nullptr) != kSuccess) return;
     }
     const Result result = handler.Lookup();
     List<Path> paths;
-    handler.GetPath(paths);
+    EXPECT_EQ(handler.GetPath(paths), kSuccess);
     EXPECT_TRUE(result == kSuccess || paths.empty()) << "allocation " << n;
   });
   EXPECT_GT(failures, 10);

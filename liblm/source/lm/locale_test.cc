@@ -9,9 +9,8 @@ namespace kavrin::lm {
 namespace {
 
 using namespace std::literals;
-using L = LanguageRange;
 
-std::u16string AsciiLetters(L::Language language) {
+std::u16string AsciiLetters(LanguageRange::Language language) {
   std::u16string letters;
   for (WideChar c = 0; c < 0x80; ++c) {
     if (Locale::IsAlpha(c, language)) letters += c;
@@ -21,51 +20,54 @@ std::u16string AsciiLetters(L::Language language) {
 
 TEST(Locale, AsciiLettersOfALanguage) {
   const struct {
-    L::Language language;
+    LanguageRange::Language language;
     std::u16string_view letters;  // capitals, then small letters
   } cases[] = {
-      {L::kEnglish, u"ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz"},
-      {L::kGerman, u"ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz"},
-      {L::kGaelic, u"ABCDEFGHILMNOPRSTUabcdefghilmnoprstu"},
-      {L::kPolish, u"ABCDEFGHIJKLMNOPRSTUWYZabcdefghijklmnoprstuwyz"},
-      {L::kGalician, u"ABCDEFGHILMNOPQRSTUVXZabcdefghilmnopqrstuvxz"},
-      {L::kCroatian, u"ABCDEFGHIJKLMNOPRSTUVZabcdefghijklmnoprstuvz"},
-      {L::kLithuanian, u"ABCDEFGHIJKLMNOPRSTUVYZabcdefghijklmnoprstuvyz"},
-      {L::kIcelandic, u"ABDEFGHIJKLMNOPRSTUVabdefghijklmnoprstuv"},
-      {L::kRussian, u""},
-      {L::kGreek, u""},
-      {L::kKorean, u""},
-      {L::kAfrikaans, u""},
-      {L::kLatin, u""},
+      {LanguageRange::kEnglish, u"ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz"},
+      {LanguageRange::kGerman, u"ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz"},
+      {LanguageRange::kGaelic, u"ABCDEFGHILMNOPRSTUabcdefghilmnoprstu"},
+      {LanguageRange::kPolish, u"ABCDEFGHIJKLMNOPRSTUWYZabcdefghijklmnoprstuwyz"},
+      {LanguageRange::kGalician, u"ABCDEFGHILMNOPQRSTUVXZabcdefghilmnopqrstuvxz"},
+      {LanguageRange::kCroatian, u"ABCDEFGHIJKLMNOPRSTUVZabcdefghijklmnoprstuvz"},
+      {LanguageRange::kLithuanian, u"ABCDEFGHIJKLMNOPRSTUVYZabcdefghijklmnoprstuvyz"},
+      {LanguageRange::kIcelandic, u"ABDEFGHIJKLMNOPRSTUVabdefghijklmnoprstuv"},
+      {LanguageRange::kRussian, u""},
+      {LanguageRange::kGreek, u""},
+      {LanguageRange::kKorean, u""},
+      {LanguageRange::kAfrikaans, u""},
+      {LanguageRange::kLatin, u""},
   };
   for (const auto& c : cases) {
-    EXPECT_EQ(AsciiLetters(c.language), c.letters) << L::kLanguageString[c.language];
+    EXPECT_EQ(AsciiLetters(c.language), c.letters) << LanguageRange::kLanguageString[c.language];
   }
 }
 
 TEST(Locale, LettersBeyondAscii) {
   const struct {
-    L::Language language;
+    LanguageRange::Language language;
     WideChar c;
     bool letter;
   } cases[] = {
-      {L::kGerman, u'ß', true},   {L::kGerman, u'é', false},   {L::kEnglish, u'é', false}, {L::kRussian, u'ё', true},
-      {L::kRussian, u'ї', false}, {L::kUkrainian, u'ї', true}, {L::kGreek, u'α', false},   {L::kIcelandic, u'Þ', true},
-      {L::kTurkish, u'ı', true},  {L::kSlovak, 0, false},
+      {LanguageRange::kGerman, u'ß', true},   {LanguageRange::kGerman, u'é', false},
+      {LanguageRange::kEnglish, u'é', false}, {LanguageRange::kRussian, u'ё', true},
+      {LanguageRange::kRussian, u'ї', false}, {LanguageRange::kUkrainian, u'ї', true},
+      {LanguageRange::kGreek, u'α', false},   {LanguageRange::kIcelandic, u'Þ', true},
+      {LanguageRange::kTurkish, u'ı', true},  {LanguageRange::kSlovak, 0, false},
   };
   for (const auto& c : cases) {
-    EXPECT_EQ(Locale::IsAlpha(c.c, c.language), c.letter) << L::kLanguageString[c.language] << ' ' << int{c.c};
+    EXPECT_EQ(Locale::IsAlpha(c.c, c.language), c.letter)
+        << LanguageRange::kLanguageString[c.language] << ' ' << int{c.c};
   }
 }
 
 TEST(Locale, CodeSets) {
-  EXPECT_EQ(Locale::GetCodeSet(L::kFinnish), u"ÄÅÖäåö"sv);
+  EXPECT_EQ(Locale::GetCodeSet(LanguageRange::kFinnish), u"ÄÅÖäåö"sv);
   int sets = 0;
-  for (int language = 0; language <= L::kLanguageCount; ++language) {
-    sets += Locale::GetCodeSet(static_cast<L::Language>(language)) != nullptr;
+  for (int language = 0; language <= LanguageRange::kLanguageCount; ++language) {
+    sets += Locale::GetCodeSet(static_cast<LanguageRange::Language>(language)) != nullptr;
   }
   EXPECT_EQ(sets, 33);
-  EXPECT_EQ(Locale::GetCodeSet(L::kEnglish), nullptr);
+  EXPECT_EQ(Locale::GetCodeSet(LanguageRange::kEnglish), nullptr);
 }
 
 TEST(Locale, Symbols) {
@@ -78,43 +80,45 @@ TEST(Locale, Symbols) {
 
 TEST(Locale, Case) {
   const struct {
-    L::Language language;
+    LanguageRange::Language language;
     const WideChar* text;
     const WideChar* lower;
     const WideChar* upper;
   } cases[] = {
-      {L::kEnglish, u"", u"", u""},
-      {L::kFrench, u"Àé×÷ß1", u"àé×÷ß1", u"ÀÉ×÷ß1"},
-      {L::kCzech, u"ŘřŇňŽžĎď", u"řřňňžžďď", u"ŘŘŇŇŽŽĎĎ"},
-      {L::kVietnamese, u"ẠạỸỹ", u"ạạỹỹ", u"ẠẠỸỸ"},
-      {L::kFrench, u"Ÿÿ", u"Ÿÿ", u"ŸŸ"},
-      {L::kTurkish, u"IıİiZ", u"ııiiz", u"IIİİZ"},
-      {L::kGerman, u"İı", u"ıı", u"İİ"},
-      {L::kRussian, u"ЁёЖжAa", u"ёёжжAa", u"ЁЁЖЖAa"},
-      {L::kKazakh, u"ӘәЯя", u"Әәяя", u"ӘәЯЯ"},
-      {L::kGreek, u"ΆάΈέΌόΎύΏώΑαΫϋAa", u"άάέέόόύύώώααϋϋAa", u"ΆΆΈΈΌΌΎΎΏΏΑΑΫΫAa"},
-      {L::kGreek, u"ς", u"ς", u"\u03A2"},
+      {LanguageRange::kEnglish, u"", u"", u""},
+      {LanguageRange::kFrench, u"Àé×÷ß1", u"àé×÷ß1", u"ÀÉ×÷ß1"},
+      {LanguageRange::kCzech, u"ŘřŇňŽžĎď", u"řřňňžžďď", u"ŘŘŇŇŽŽĎĎ"},
+      {LanguageRange::kVietnamese, u"ẠạỸỹ", u"ạạỹỹ", u"ẠẠỸỸ"},
+      {LanguageRange::kFrench, u"Ÿÿ", u"Ÿÿ", u"ŸŸ"},
+      {LanguageRange::kTurkish, u"IıİiZ", u"ııiiz", u"IIİİZ"},
+      {LanguageRange::kGerman, u"İı", u"ıı", u"İİ"},
+      {LanguageRange::kRussian, u"ЁёЖжAa", u"ёёжжAa", u"ЁЁЖЖAa"},
+      {LanguageRange::kKazakh, u"ӘәЯя", u"Әәяя", u"ӘәЯЯ"},
+      {LanguageRange::kGreek, u"ΆάΈέΌόΎύΏώΑαΫϋAa", u"άάέέόόύύώώααϋϋAa", u"ΆΆΈΈΌΌΎΎΏΏΑΑΫΫAa"},
+      {LanguageRange::kGreek, u"ς", u"ς", u"\u03A2"},
   };
   for (const auto& c : cases) {
     const WideString text(c.text);
-    EXPECT_EQ(Locale::StrLwr(text, c.language), c.lower) << L::kLanguageString[c.language];
-    EXPECT_EQ(Locale::StrUpr(text, c.language), c.upper) << L::kLanguageString[c.language];
+    EXPECT_EQ(Locale::StrLwr(text, c.language), c.lower) << LanguageRange::kLanguageString[c.language];
+    EXPECT_EQ(Locale::StrUpr(text, c.language), c.upper) << LanguageRange::kLanguageString[c.language];
     EXPECT_EQ(text, c.text);
   }
 }
 
 TEST(Locale, CapitalsAreWhatLowerCasingChanges) {
-  for (const L::Language language : {L::kEnglish, L::kTurkish, L::kRussian, L::kGreek}) {
+  for (const LanguageRange::Language language :
+       {LanguageRange::kEnglish, LanguageRange::kTurkish, LanguageRange::kRussian, LanguageRange::kGreek}) {
     int capitals = 0;
     for (int c = 1; c <= 0xFFFF; ++c) {
       const WideChar unit = static_cast<WideChar>(c);
       const WideChar text[] = {unit, 0};
       const bool upper = Locale::IsUpper(unit, language);
       capitals += upper;
-      ASSERT_EQ(upper, Locale::StrLwr(text, language)[0] != unit) << L::kLanguageString[language] << ' ' << c;
+      ASSERT_EQ(upper, Locale::StrLwr(text, language)[0] != unit)
+          << LanguageRange::kLanguageString[language] << ' ' << c;
     }
     // Latin: 26 + 30 + 28 + 8 + 23 + 3 + 45. Cyrillic: 48 + 2. Greek: 25 + 9.
-    EXPECT_EQ(capitals, language == L::kRussian ? 50 : language == L::kGreek ? 34 : 163);
+    EXPECT_EQ(capitals, language == LanguageRange::kRussian ? 50 : language == LanguageRange::kGreek ? 34 : 163);
   }
 }
 

@@ -1,4 +1,4 @@
-#include "morphemetagger.h"
+#include "lm/morphemetagger.h"
 
 namespace kavrin::lm {
 namespace {

@@ -1,9 +1,9 @@
-#include "morphemetagger.h"
+#include "lm/morphemetagger.h"
 
 #include <gtest/gtest.h>
 
-#include "preprocess.h"
-#include "testlattice.h"
+#include "lm/preprocess.h"
+#include "lm/testlattice.h"
 
 namespace kavrin::lm {
 namespace {
@@ -22,7 +22,7 @@ class Nouns : public ma::MorphologyAnalyzer {
 
 TEST(MorphemeTagger, AnalysesTheWordsOfTheLattice) {
   ma::MorphologyAnalyzerManager nouns;
-  nouns.Register(Nouns());
+  EXPECT_EQ(nouns.Register(Nouns()), kSuccess);
   const ma::MorphologyAnalyzerManager nobody;
   const struct {
     const ma::MorphologyAnalyzerManager* manager;
@@ -50,7 +50,7 @@ TEST(MorphemeTagger, AnalysesTheWordsOfTheLattice) {
     EXPECT_EQ(WordsOf(morphemes), c.morphemes);
 
     CorrectorManager correctors;
-    correctors.Register(tagger);
+    EXPECT_EQ(correctors.Register(tagger), kSuccess);
     EXPECT_EQ(correctors.Find(MorphemeTagger::kId)->Run(context), c.result);
     EXPECT_EQ(WordsOf(node), c.lattice);
   }

@@ -1,4 +1,4 @@
-#include "ngrammodel.h"
+#include "lm/ngrammodel.h"
 
 #include <algorithm>
 #include <array>

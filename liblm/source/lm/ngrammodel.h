@@ -3,7 +3,7 @@
 #include <span>
 #include <string_view>
 
-#include "backlm.h"
+#include "lm/backlm.h"
 #include "lm/resource.h"
 #include "lm/vocabmph.h"
 

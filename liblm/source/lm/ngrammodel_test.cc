@@ -1,11 +1,11 @@
-#include "ngrammodel.h"
+#include "lm/ngrammodel.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
 #include <memory>
 
-#include "testngrammodel.h"
+#include "lm/testngrammodel.h"
 
 namespace kavrin::lm {
 namespace {

@@ -1,4 +1,4 @@
-#include "preprocess.h"
+#include "lm/preprocess.h"
 
 #include <algorithm>
 

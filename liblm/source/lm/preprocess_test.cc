@@ -1,10 +1,10 @@
-#include "preprocess.h"
+#include "lm/preprocess.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
 
-#include "testlattice.h"
+#include "lm/testlattice.h"
 
 namespace kavrin::lm {
 namespace {
@@ -46,7 +46,7 @@ TEST(PreProcess, CutsWordsAndJoinsTheFirstTwo) {
     Context context;
     FillLattice(&context, {{{c.text, 8}, {u"z", 4}}}, kRecognitionScore);
     context.GetNodeData()[0].front().data = &data;
-    PreProcess().Run(context);
+    EXPECT_EQ(PreProcess().Run(context), kSuccess);
     std::string candidates;
     for (Node& node : context.GetNodeData()[0]) {
       if (node.data != &data) break;

@@ -81,7 +81,7 @@ Result Resource::Get(Language file, Language record, VendorType vendor, ModelTyp
     if (!Load(file)) return kFailed;
     loaded = files_.Find(file);
   }
-  constexpr Result kNoBlock = 3;
+  constexpr Result kNoBlock{3};
   Result result = kNoBlock;
   for (const DataType& candidate : loaded->second.blocks) {
     if (candidate.language == record && candidate.vendor == vendor && candidate.model == model &&

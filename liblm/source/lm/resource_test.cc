@@ -13,7 +13,6 @@
 namespace kavrin::lm {
 namespace {
 
-using L = LanguageRange;
 using R = Resource;
 
 // A model directory and an add-on prefix of the test's own.
@@ -42,8 +41,8 @@ support::ModelRecord Record(int language, int vendor, int model, int db, const c
 }
 
 // What a request finds, or its result code.
-std::string Found(Resource& resource, L::Language file, L::Language record, R::VendorType vendor, R::ModelType model,
-                  R::DBType db) {
+std::string Found(Resource& resource, LanguageRange::Language file, LanguageRange::Language record,
+                  R::VendorType vendor, R::ModelType model, R::DBType db) {
   R::DataType block;
   const Result result = resource.Get(file, record, vendor, model, db, block);
   if (result != kSuccess) return std::to_string(result);
@@ -51,45 +50,47 @@ std::string Found(Resource& resource, L::Language file, L::Language record, R::V
 }
 
 TEST_F(ResourceTest, FindsTheLastBlockThatMatches) {
-  const support::ModelFile file{L::kKorean,
-                                1,
-                                {Record(L::kKorean, R::kKavrin, R::kRecognitionModel, R::kUmberTemplate, "umber"),
-                                 Record(L::kKorean, R::kKavrin, R::kRecognitionModel, R::kApexorTemplate, "apexor"),
-                                 Record(L::kLatin, R::kKavrin, R::kRecognitionModel, R::kUmberTemplate, "latin"),
-                                 Record(L::kKorean, R::kTulvane, R::kRecognitionVocab, R::kEtcModel, "")}};
+  const support::ModelFile file{
+      LanguageRange::kKorean,
+      1,
+      {Record(LanguageRange::kKorean, R::kKavrin, R::kRecognitionModel, R::kUmberTemplate, "umber"),
+       Record(LanguageRange::kKorean, R::kKavrin, R::kRecognitionModel, R::kApexorTemplate, "apexor"),
+       Record(LanguageRange::kLatin, R::kKavrin, R::kRecognitionModel, R::kUmberTemplate, "latin"),
+       Record(LanguageRange::kKorean, R::kTulvane, R::kRecognitionVocab, R::kEtcModel, "")}};
   ASSERT_TRUE(support::WriteFile(Static("ko"), support::ModelFileImage(file)));
   Resource resource((root() + "/models/").c_str(), (root() + "/addon.").c_str());
   const struct {
-    L::Language file;
-    L::Language record;
+    LanguageRange::Language file;
+    LanguageRange::Language record;
     R::VendorType vendor;
     R::ModelType model;
     R::DBType db;
     std::string found;
   } cases[] = {
-      {L::kKorean, L::kKorean, R::kKavrin, R::kRecognitionModel, R::kUmberTemplate, "umber"},
-      {L::kKorean, L::kKorean, R::kKavrin, R::kRecognitionModel, R::kAnyDB, "apexor"},
-      {L::kKorean, L::kLatin, R::kKavrin, R::kRecognitionModel, R::kAnyDB, "latin"},
-      {L::kKorean, L::kKorean, R::kTulvane, R::kRecognitionVocab, R::kAnyDB, ""},
-      {L::kKorean, L::kKorean, R::kKavrin, R::kRecognitionVocab, R::kAnyDB, "3"},
-      {L::kKorean, L::kKorean, R::kKavrin, R::kRecognitionModel, R::kNgramModel, "3"},
-      {L::kLatin, L::kLatin, R::kKavrin, R::kRecognitionModel, R::kAnyDB, "1"},
-      {static_cast<L::Language>(200), L::kLatin, R::kKavrin, R::kRecognitionModel, R::kAnyDB, "1"},
+      {LanguageRange::kKorean, LanguageRange::kKorean, R::kKavrin, R::kRecognitionModel, R::kUmberTemplate, "umber"},
+      {LanguageRange::kKorean, LanguageRange::kKorean, R::kKavrin, R::kRecognitionModel, R::kAnyDB, "apexor"},
+      {LanguageRange::kKorean, LanguageRange::kLatin, R::kKavrin, R::kRecognitionModel, R::kAnyDB, "latin"},
+      {LanguageRange::kKorean, LanguageRange::kKorean, R::kTulvane, R::kRecognitionVocab, R::kAnyDB, ""},
+      {LanguageRange::kKorean, LanguageRange::kKorean, R::kKavrin, R::kRecognitionVocab, R::kAnyDB, "3"},
+      {LanguageRange::kKorean, LanguageRange::kKorean, R::kKavrin, R::kRecognitionModel, R::kNgramModel, "3"},
+      {LanguageRange::kLatin, LanguageRange::kLatin, R::kKavrin, R::kRecognitionModel, R::kAnyDB, "1"},
+      {static_cast<LanguageRange::Language>(200), LanguageRange::kLatin, R::kKavrin, R::kRecognitionModel, R::kAnyDB,
+       "1"},
   };
   for (const auto& c : cases) {
     EXPECT_EQ(Found(resource, c.file, c.record, c.vendor, c.model, c.db), c.found)
         << c.file << ' ' << c.record << ' ' << c.vendor << ' ' << c.model << ' ' << c.db;
   }
   R::DataType block;
-  EXPECT_EQ(resource.Get(L::kKorean, R::kRecognitionVocab, block), 3u);
+  EXPECT_EQ(resource.Get(LanguageRange::kKorean, R::kRecognitionVocab, block), 3u);
 
   // A loaded file is read again after a release only.
   support::LogRecorder log;
   std::filesystem::remove(Static("ko"));
-  EXPECT_EQ(resource.Get(L::kKorean, R::kRecognitionModel, block), kSuccess);
+  EXPECT_EQ(resource.Get(LanguageRange::kKorean, R::kRecognitionModel, block), kSuccess);
   EXPECT_FALSE(log.Has("Load DB path"));
   resource.Release();
-  EXPECT_EQ(resource.Get(L::kKorean, R::kRecognitionModel, block), kFailed);
+  EXPECT_EQ(resource.Get(LanguageRange::kKorean, R::kRecognitionModel, block), kFailed);
   EXPECT_TRUE(log.Has("Load DB path : " + Static("ko")));
 }
 
@@ -108,9 +109,10 @@ TEST_F(ResourceTest, ChoosesBetweenModelDirectoryAndAddOn) {
   const auto write = [](const std::string& path, int version, const char* text) {
     std::filesystem::remove(path);
     if (version == kNone) return;
-    const support::ModelFile file{version == kForeign ? L::kEnglish : L::kKorean,
-                                  static_cast<uint16_t>(version),
-                                  {Record(L::kKorean, R::kKavrin, R::kRecognitionModel, R::kEtcModel, text)}};
+    const support::ModelFile file{
+        version == kForeign ? LanguageRange::kEnglish : LanguageRange::kKorean,
+        static_cast<uint16_t>(version),
+        {Record(LanguageRange::kKorean, R::kKavrin, R::kRecognitionModel, R::kEtcModel, text)}};
     ASSERT_TRUE(support::WriteFile(path, support::ModelFileImage(file)));
   };
   for (const auto& c : cases) {
@@ -118,7 +120,9 @@ TEST_F(ResourceTest, ChoosesBetweenModelDirectoryAndAddOn) {
     write(Static("ko"), c.static_version, "static");
     write(AddOn(), c.extend_version, "add-on");
     Resource resource((root() + "/models/").c_str(), (root() + "/addon.").c_str());
-    EXPECT_EQ(Found(resource, L::kKorean, L::kKorean, R::kKavrin, R::kRecognitionModel, R::kAnyDB), c.found)
+    EXPECT_EQ(
+        Found(resource, LanguageRange::kKorean, LanguageRange::kKorean, R::kKavrin, R::kRecognitionModel, R::kAnyDB),
+        c.found)
         << c.static_version << ' ' << c.extend_version;
     if (c.static_version == kForeign) {
       EXPECT_TRUE(log.Has("Lang Code : Find(86), Load(42)\n"));
@@ -127,16 +131,16 @@ TEST_F(ResourceTest, ChoosesBetweenModelDirectoryAndAddOn) {
 }
 
 TEST_F(ResourceTest, RefusesDamagedFiles) {
-  const support::ModelFile file{L::kKorean,
+  const support::ModelFile file{LanguageRange::kKorean,
                                 1,
-                                {Record(L::kKorean, R::kKavrin, R::kRecognitionModel, R::kEtcModel, "abc"),
-                                 Record(L::kKorean, R::kKavrin, R::kRecognitionVocab, R::kEtcModel, "de")}};
+                                {Record(LanguageRange::kKorean, R::kKavrin, R::kRecognitionModel, R::kEtcModel, "abc"),
+                                 Record(LanguageRange::kKorean, R::kKavrin, R::kRecognitionVocab, R::kEtcModel, "de")}};
   const auto image = support::ModelFileImage(file);
   const auto get = [this](const std::vector<std::byte>& bytes) {
     EXPECT_TRUE(support::WriteFile(Static("ko"), bytes));
     Resource resource((root() + "/models/").c_str());
     R::DataType block;
-    return resource.Get(L::kKorean, R::kRecognitionVocab, block);
+    return resource.Get(LanguageRange::kKorean, R::kRecognitionVocab, block);
   };
   ASSERT_EQ(get(image), kSuccess);
   for (size_t size = 0; size < image.size(); ++size)
@@ -148,7 +152,7 @@ TEST_F(ResourceTest, RefusesDamagedFiles) {
     const char* what;
   } cases[] = {
       {0, 1, "signature"},
-      {4, L::kEnglish, "language"},
+      {4, LanguageRange::kEnglish, "language"},
       {6, 0, "no records"},
       {6, 3, "more records than there are"},
       {6, 0xffff, "many more"},
@@ -166,7 +170,7 @@ TEST_F(ResourceTest, RefusesDamagedFiles) {
   ASSERT_EQ(mkfifo(Static("ko").c_str(), 0600), 0);
   Resource resource((root() + "/models/").c_str());
   R::DataType block;
-  EXPECT_EQ(resource.Get(L::kKorean, R::kRecognitionVocab, block), kFailed);
+  EXPECT_EQ(resource.Get(LanguageRange::kKorean, R::kRecognitionVocab, block), kFailed);
 }
 
 TEST_F(ResourceTest, ListsTheInstalledLanguages) {

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <random>
 
-#include "testlattice.h"
+#include "lm/testlattice.h"
 
 namespace kavrin::lm {
 namespace {
@@ -43,16 +43,16 @@ TEST(SearchModeler, RanksTheReadings) {
 TEST(SearchModeler, RanksPathsThatWereThereToo) {
   Context context;
   FillLattice(&context, {{{u"a", 3}, {u"b", 1}}}, kLanguageScore);
-  SearchModeler(nullptr).Run(context);
+  EXPECT_EQ(SearchModeler(nullptr).Run(context), kSuccess);
   context.GetNodeData()[0].front().score[kLanguageScore] = 2;
-  SearchModeler(nullptr).Run(context);
+  EXPECT_EQ(SearchModeler(nullptr).Run(context), kSuccess);
   EXPECT_EQ(PathsOf(context.GetPathList()), "a:3 a:2 b:1 b:1");
 }
 
 TEST(SearchModeler, MissingScoreCountsAsZero) {
   Context context;
   FillLattice(&context, {{{u"a", 7}}}, kRecognitionScore);
-  SearchModeler(nullptr).Run(context);
+  EXPECT_EQ(SearchModeler(nullptr).Run(context), kSuccess);
   EXPECT_EQ(PathsOf(context.GetPathList()), "a:0");
 }
 

@@ -1,4 +1,4 @@
-#include "spaceconcat.h"
+#include "lm/spaceconcat.h"
 
 namespace kavrin::lm {
 

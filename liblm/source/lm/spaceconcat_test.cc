@@ -1,8 +1,8 @@
-#include "spaceconcat.h"
+#include "lm/spaceconcat.h"
 
 #include <gtest/gtest.h>
 
-#include "testlattice.h"
+#include "lm/testlattice.h"
 
 namespace kavrin::lm {
 namespace {

@@ -1,4 +1,4 @@
-#include "syntaxrule.h"
+#include "lm/syntaxrule.h"
 
 #include <array>
 #include <string_view>

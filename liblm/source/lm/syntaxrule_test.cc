@@ -1,8 +1,8 @@
-#include "syntaxrule.h"
+#include "lm/syntaxrule.h"
 
 #include <gtest/gtest.h>
 
-#include "testlattice.h"
+#include "lm/testlattice.h"
 
 namespace kavrin::lm {
 namespace {
@@ -74,9 +74,9 @@ TEST(SyntaxRule, RewritesTheWordsOfCandidates) {
   FillLattice(&context, {{{u"", 0}}}, kRecognitionScore);
   Node& node = context.GetNodeData()[0].front();
   for (const WideChar* word : {u"U.S.A.", u"ab12cd", u"!!", u"7", u"abcd ef"}) node.task.words.PushBack(word);
-  SyntaxRule(LanguageRange::kEnglishUnistroke).Run(context);
+  (void)SyntaxRule(LanguageRange::kEnglishUnistroke).Run(context);
   EXPECT_EQ(WordsOf(node), "U.S.A.,ab12cd,!!,7,abcd ef");
-  SyntaxRule(LanguageRange::kEnglish).Run(context);
+  (void)SyntaxRule(LanguageRange::kEnglish).Run(context);
   EXPECT_EQ(WordsOf(node), "U,S,A,ab12cd,<sym>,<num>,abcd,ef");
 }
 

@@ -34,7 +34,7 @@ class MutableArray : public BuiltinBase {
   MutableArray(const MutableArray& other) : BuiltinBase(other) {
     if (other.size_ == 0) return;
     if (!Allocate(other.size_)) {
-      KAVRIN_FAIL(kOutOfMemory);
+      (void)KAVRIN_FAIL(kOutOfMemory);
       return;
     }
     std::uninitialized_copy(other.begin(), other.end(), data_);
@@ -92,7 +92,7 @@ class MutableArray : public BuiltinBase {
   // The element, or null after logging code 4 when there is none at i.
   T* At(size_t i) {
     if (i < size_) return data_ + i;
-    KAVRIN_FAIL(kOutOfRange);
+    (void)KAVRIN_FAIL(kOutOfRange);
     return nullptr;
   }
   const T* At(size_t i) const { return const_cast<MutableArray*>(this)->At(i); }
@@ -101,7 +101,7 @@ class MutableArray : public BuiltinBase {
   bool Reserve(size_t n) {
     if (n <= capacity_) return true;
     if (Allocate(n)) return true;
-    KAVRIN_FAIL(kOutOfMemory);
+    (void)KAVRIN_FAIL(kOutOfMemory);
     return false;
   }
 
@@ -199,7 +199,7 @@ class MutableArray : public BuiltinBase {
   bool Grow(size_t n) {
     if (Reserve(n > UINT32_MAX ? n : n + grow_)) return true;
     // Logged under the operation that all growth comes from.
-    Debug::LogCode(Debug::kError, KAVRIN_WIDE(__FILE__), __LINE__, "Resize", kOutOfMemory);
+    (void)Debug::LogCode(Debug::kError, KAVRIN_WIDE(__FILE__), __LINE__, "Resize", kOutOfMemory);
     return false;
   }
 
@@ -212,7 +212,7 @@ class MutableArray : public BuiltinBase {
   bool Allocate(size_t n) {
     T* storage = n > UINT32_MAX ? nullptr : static_cast<T*>(Memory::AllocateArray(n, sizeof(T)));
     if (storage == nullptr) {
-      KAVRIN_FAIL(kOutOfMemory);
+      (void)KAVRIN_FAIL(kOutOfMemory);
       return false;
     }
     if constexpr (std::is_nothrow_move_constructible_v<T>) {

@@ -48,7 +48,7 @@ class BasicString {
     return *this;
   }
   BasicString& operator=(const C* text) {
-    if (!Assign(text == nullptr ? View() : View(text, Memory::StrLen(text)))) KAVRIN_FAIL(kOutOfMemory);
+    if (!Assign(text == nullptr ? View() : View(text, Memory::StrLen(text)))) (void)KAVRIN_FAIL(kOutOfMemory);
     return *this;
   }
 
@@ -106,7 +106,7 @@ class BasicString {
     if (n < capacity_) return true;
     C* room = n < UINT32_MAX ? static_cast<C*>(Memory::AllocateArray(n + 1, sizeof(C))) : nullptr;
     if (room == nullptr) {
-      KAVRIN_FAIL(kOutOfMemory);
+      (void)KAVRIN_FAIL(kOutOfMemory);
       return false;
     }
     std::copy(data_, end() + 1, room);
@@ -135,7 +135,9 @@ class BasicString {
     va_start(args, format);
     const int length = Memory::SNPrintF(scratch, sizeof(scratch), format, args);
     va_end(args);
-    if (length > 0 && !Append(View(scratch, std::min<size_t>(length, sizeof(scratch) - 1)))) KAVRIN_FAIL(kOutOfMemory);
+    if (length > 0 && !Append(View(scratch, std::min<size_t>(length, sizeof(scratch) - 1)))) {
+      (void)KAVRIN_FAIL(kOutOfMemory);
+    }
     return *this;
   }
 

@@ -9,17 +9,19 @@ namespace kavrin {
 using WideChar = char16_t;
 
 // What an operation that can fail answers. A failing function logs its code and returns it: KAVRIN_FAIL.
-using Result = uint32_t;
-
-inline constexpr Result kSuccess = 0;
-inline constexpr Result kFailed = 1;
-inline constexpr Result kInvalidArgument = 2;
-inline constexpr Result kNoEngine = 3;
-inline constexpr Result kOutOfRange = 4;
-inline constexpr Result kOutOfMemory = 5;
-inline constexpr Result kEmptyInk = 5;  // of the C interface
-inline constexpr Result kNoInk = 6;
-inline constexpr Result kNotSupported = 9;
-inline constexpr Result kLocked = 12;
+// (The attribute stands apart because clang-format misreads it in front of a list.)
+enum [[nodiscard]] Result : uint32_t;
+enum Result : uint32_t {
+  kSuccess = 0,
+  kFailed = 1,
+  kInvalidArgument = 2,
+  kNoEngine = 3,
+  kOutOfRange = 4,
+  kOutOfMemory = 5,
+  kEmptyInk = 5,  // of the C interface
+  kNoInk = 6,
+  kNotSupported = 9,
+  kLocked = 12,
+};
 
 }  // namespace kavrin

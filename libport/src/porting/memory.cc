@@ -31,11 +31,11 @@ void Convert(C* s, size_t n, int (*convert)(int)) {
 
 void* Memory::Allocate(size_t size) noexcept {
   if (size == 0) {
-    KAVRIN_FAIL(kInvalidArgument);
+    (void)KAVRIN_FAIL(kInvalidArgument);
     return nullptr;
   }
   void* p = allocate_function.load(std::memory_order_relaxed)(size);
-  if (p == nullptr) KAVRIN_FAIL(kOutOfMemory);
+  if (p == nullptr) (void)KAVRIN_FAIL(kOutOfMemory);
   return p;
 }
 
@@ -44,7 +44,7 @@ void Memory::Deallocate(void* p) noexcept { std::free(p); }
 void* Memory::AllocateArray(size_t count, size_t size) noexcept {
   size_t bytes;
   if (__builtin_mul_overflow(count, size, &bytes)) {
-    KAVRIN_FAIL(kOutOfMemory);
+    (void)KAVRIN_FAIL(kOutOfMemory);
     return nullptr;
   }
   return Allocate(bytes);

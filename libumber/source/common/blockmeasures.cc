@@ -93,9 +93,14 @@ tagCFORM WORD_GetNextBlockSegment(const tagKAVRC& rc, const BlockList& blocks, i
   const int size = static_cast<int>(blocks.size());
   int n = 1;
   for (; first + n < size && n < kMaxSegmentBlocks; ++n) {
+    // The next character begins with the nearer of its first two blocks: a d may have its stem before its bow.
     const tagKAVRECT& last = blocks[first + n - 1].udRect;
     const tagKAVRECT& next = blocks[first + n].udRect;
-    if ((right_to_left ? last.nLeft - next.nRight : next.nLeft - last.nRight) > gap) break;
+    const tagKAVRECT& second = blocks[std::min(first + n + 1, size - 1)].udRect;
+    if ((right_to_left ? last.nLeft - std::max(next.nRight, second.nRight)
+                       : std::min(next.nLeft, second.nLeft) - last.nRight) > gap) {
+      break;
+    }
   }
   return {&blocks[first], n};
 }

@@ -4,25 +4,22 @@
 #include "common/segments.h"
 
 // The parts of the engine that its core calls and that stand on the core themselves: pair rules, Hangul, kana and
-// Bopomofo, words of several characters. Each function is defined once, by its part; pending.cc answers "nothing found,
-// nothing changed" for those that don't exist yet.
+// Bopomofo, words of several characters. Each function is defined once, by its part.
 namespace umber {
 
 struct tagHANSEGRES;
 
 // --- Pair rules: look-alikes told apart -------------------------------------------------------------------------
-// They read the best-model list and the features of the engine state and leave the winner in the list's entry 0.
+// They leave the winner in the first place of the best-model list. pairs/character.h has what they see.
 
-void AlnumPairWiseRecognition(const tagKAVRC& rc, const tagKAVINKC& ink, tagENGFEATURE* fet);
-void Eng_Latin1_EX_PairWiseRecognition(const tagKAVINKC& ink, tagENGFEATURE* fet, const tagKAVRC& rc);
+class Character;
+void AlnumPairWiseRecognition(const Character& c);
+void Eng_Latin1_EX_PairWiseRecognition(const Character& c);
 // The winning code, 0 when no rule decides.
-char16_t ArabicPairWiseRecognition(const tagKAVRC& rc, const tagKAVINKC& ink, engData& data, tagENGFEATURE* fet,
-                                   char16_t top, uint16_t info);
-char16_t ArabicSymbolPairWiseRecognition(const tagKAVRC& rc, const tagKAVINKC& ink, engData& data, tagENGFEATURE* fet,
-                                         char16_t top, uint16_t info);
-char16_t PairRec4GeneralSpec(const tagKAVRC& rc, const tagKAVINKC& ink, tagENGFEATURE* fet, int strokes, uint16_t info);
-void MIXPAIR_AddShapePenalty(const tagKAVRC& rc, const tagKAVINKC& ink, engData& data, tagENGFEATURE* fet,
-                             tagKAVRESULT& result);
+char16_t ArabicPairWiseRecognition(const Character& c);
+char16_t ArabicSymbolPairWiseRecognition(const Character& c);
+void PairRec4GeneralSpec(const Character& c);  // signs alone
+void MIXPAIR_AddShapePenalty(const Character& c, tagKAVRESULT& result);
 void SimiarMixPairwise(const tagKAVRC& rc, const tagKAVINKC& ink, tagKAVRESULT& result);
 
 // --- Accents ----------------------------------------------------------------------------------------------------
@@ -39,11 +36,11 @@ bool GetCompositeAccentChar(int base, int accent, char16_t* code);
 int GetPossibleSimilarAccent(const tagKAVRC& rc, int base, int accent, int32_t* penalty);
 bool kavIsValidEuroAlpha(const tagKAVRC& rc, char16_t code, bool run_on);
 bool IsVietCompCode(char16_t code);
-// A Vietnamese letter whose tone mark has strokes of its own: candidates of the body, and the tones found, else 0.
-bool RecoIncludingToneMark(const tagKAVRC& rc, const tagKAVINKC& ink, engData& data, tagENGFEATURE* fet,
-                           tagKAVRESULT& result, char16_t* tone1, char16_t* tone2);
-void PairVietComp_Latin(const tagKAVRC& rc, tagENGFEATURE* fet, engData& data, tagKAVRESULT& result, char16_t tone1,
-                        char16_t tone2);
+// Vietnamese letters put together from a vowel and a tone mark. True when there are candidates; then also the vowel and
+// the tone, a combining character, of the best one.
+bool RecoIncludingToneMark(const Character& c, tagKAVRESULT& result, char16_t* vowel, char16_t* tone);
+// Checks the marks of the best candidate, however it was found, against the strokes.
+void PairVietComp_Latin(const Character& c, tagKAVRESULT& result, char16_t vowel, char16_t tone);
 
 // --- Kana and Bopomofo ------------------------------------------------------------------------------------------
 
@@ -55,6 +52,9 @@ void BPMFPairWiseRecognition(tagKAVRESULT& result, engData& data, tagENGFEATURE*
 bool IsHiraganaCode(char16_t code);
 bool IsKatakanaCode(char16_t code);
 bool ConvertableKana(char16_t code);
+// Whether kana writing allows a code behind another one; before is 0 for the first of a text.
+enum KANACTX_MODE { kAllKanaRules, kIterationMarkRules };
+bool KANACTX_MayFollow(char16_t before, char16_t code, KANACTX_MODE mode);
 struct SmallKanaInfo {
   char16_t basic, small;
   int size, position;  // percent
@@ -86,12 +86,8 @@ void MIXPAIR_PairwiseRecognize(const tagKAVRC& rc, const tagKAVINKC& ink, engDat
 int RUNON_WordRecognition(tagKAVRC& rc, const tagKAVINK& ink, tagKAVRESULT* results, int max);
 int ARUNON_WordRecognition(tagKAVRC& rc, const tagKAVINK& ink, tagKAVRESULT* results, int max);
 
-// Lines that mix scripts. False when nothing could be read.
-void SetOrgMode(tagKAVRC& rc);
-bool MIXRUNON_BlockSegment(const tagKAVRC& rc, const tagKAVINK& ink, int gap, int size, BlockList& blocks);
-int MIXRUNON_AverageHorizontalGap(const tagKAVRC& rc, const tagKAVINK& ink, const BlockList& blocks, int size);
-bool MIXRUNON_CharacterSegmentation(const tagKAVRC& rc, const tagKAVINK& ink, int size, tagMATRIXLST& segment);
-int MIXPATH_Matrix2Res(const tagKAVRC& rc, tagMATRIXLST* segments, int count, tagKAVRESULT* results, int max);
+// Whether the candidates leave open if a character is Hangul or a Latin letter.
+bool FindSimialMixed(const tagKAVRC& rc, const tagKAVRESULT& result);
 
 // Rewrites the paths of a segment by the dictionaries; true when the first one changed.
 bool WORD_CheckWordRevision(const tagKAVRC& rc, tagPATHCANDIDATE* paths, int count);

@@ -3,6 +3,7 @@
 #include "common/calls.h"
 #include "common/charclass.h"
 #include "common/state.h"
+#include "pairs/character.h"
 
 namespace umber {
 namespace {
@@ -94,7 +95,7 @@ void InsertSimilarBaseCode(const tagKAVRC& rc, const tagCANDINFO& candidate) {
   int32_t penalty = 0;
   const int accent = GetPossibleSimilarAccent(rc, base, GetAccentType(candidate.unCode), &penalty);
   char16_t code;
-  if (accent >= 0 && GetCompositeAccentChar(base, accent, &code)) {
+  if (accent >= 0 && GetCompositeAccentChar(base, accent, &code) && IsSameMode(rc, code)) {
     InsertCandidateToBuffer(candidate.nDist + penalty, code, candidate.unModelInfo);
   }
 }
@@ -176,26 +177,35 @@ void RemoveDupCands(tagKAVRESULT& result) {
   }
 }
 
-bool PairWiseRecognizer(tagKAVRESULT& result, const tagKAVINKC& ink, tagENGFEATURE* fet, const tagKAVRC& rc) {
+bool PairWiseRecognizer(const Character& c, tagKAVRESULT& result) {
+  const tagKAVRC& rc = c.rc;
   const char16_t top = result.udCandList[0].unCode;
   const int32_t before = result.udCandList[0].nDist;
   if (IsEmpty(top)) return false;
   RecoverInternalBuffer(result);
-  char16_t& winner = engine._ucMinModels[0];
   if ((rc.nEuroLang1 & kEuropeanLanguages1) != 0 || (rc.nEuroLang2 & kLatinLanguages2) != 0) {
-    Eng_Latin1_EX_PairWiseRecognition(ink, fet, rc);
+    Eng_Latin1_EX_PairWiseRecognition(c);
   }
   if ((rc.nRecogMode & kArabicScriptModes) != 0) {
-    const auto consult = [&](auto rules) {
-      const char16_t code = rules(rc, ink, engine._cvtData, fet, winner, engine._cModelInfo[0]);
-      if (code != 0) winner = code;
+    const auto consult = [&c](auto rules) {
+      const char16_t code = rules(c);
+      if (code != 0) c.SetCode(code);
     };
     consult(ArabicPairWiseRecognition);
     if ((rc.nRecogMode & kSymbolMode) != 0) consult(ArabicSymbolPairWiseRecognition);
   } else if ((rc.nRecogMode & kAlnumModes) != 0) {
-    AlnumPairWiseRecognition(rc, ink, fet);
+    AlnumPairWiseRecognition(c);
   }
-  if (winner != top && winner != kNoCode) MakeFirstCand(result, winner, rc.nCandidate);
+  const char16_t winner = c.Code();
+  if (winner != top && winner != kNoCode) {
+    if (!IsSameMode(rc, winner)) {
+      // The request doesn't admit it. What the rules said about distances was about this code.
+      engine._ucMinModels[0] = top;
+      engine._unMinDist[0] = before;
+    } else {
+      MakeFirstCand(result, winner, rc.nCandidate);
+    }
+  }
 
   // A rule may have changed its winner's distance, too.
   const int32_t after = engine._unMinDist[0];
@@ -207,7 +217,7 @@ bool PairWiseRecognizer(tagKAVRESULT& result, const tagKAVINKC& ink, tagENGFEATU
   } else {
     result.udCandList[0].nDist = after;
   }
-  if ((rc.nRecogOption & kMixedOptions) != 0) MIXPAIR_AddShapePenalty(rc, ink, engine._cvtData, fet, result);
+  if ((rc.nRecogOption & kMixedOptions) != 0) MIXPAIR_AddShapePenalty(c, result);
   return true;
 }
 

@@ -37,6 +37,7 @@ void RemoveOneCand(tagKAVRESULT& result, int index);
 void RemoveDupCands(tagKAVRESULT& result);
 
 // Lets the pair rules choose between look-alikes; what they decide comes first. False when there is no candidate.
-bool PairWiseRecognizer(tagKAVRESULT& result, const tagKAVINKC& ink, tagENGFEATURE* fet, const tagKAVRC& rc);
+class Character;
+bool PairWiseRecognizer(const Character& c, tagKAVRESULT& result);
 
 }  // namespace umber

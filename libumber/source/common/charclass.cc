@@ -137,6 +137,8 @@ void SetUserCharSet(std::u16string_view set) {
     // Candidates are compared in the codes of the narrow templates.
     const char16_t* symbol = std::find(std::begin(_latin1Symbol), std::end(_latin1Symbol), code);
     if (symbol != std::end(_latin1Symbol)) code = static_cast<char16_t>(128 + (symbol - _latin1Symbol));
+    if (code == u'₩') code = 10;
+    if (code == u'√') code = 26;
     user_set[_nUserCharSet++] = code;
     if (IsNumericMode(code)) user_set_modes |= kDigitMode;
     if (IsSymbolMode(code)) user_set_modes |= kSymbolMode;
@@ -148,6 +150,8 @@ void SetUserCharSet(std::u16string_view set) {
 bool IsUserCharSet(char16_t code) {
   return _nUserCharSet == 0 || Among({user_set, static_cast<size_t>(_nUserCharSet)}, code);
 }
+
+bool PassesUserCharSet(char16_t code) { return !IsUserSetMode(user_set_modes, code) || IsUserCharSet(code); }
 
 uint32_t GetUserSetMode(uint32_t mode) { return mode | user_set_modes; }
 
@@ -191,9 +195,7 @@ bool IsSameModeChar(const tagKAVRC& rc, char16_t code) {
   return (rc.nRecogOption & kMixedSymbols) != 0 ? IsMixSymbolMode(code) : IsSymbolMode(code);
 }
 
-bool IsSameMode(const tagKAVRC& rc, char16_t code) {
-  return IsSameModeChar(rc, code) && (!IsUserSetMode(user_set_modes, code) || IsUserCharSet(code));
-}
+bool IsSameMode(const tagKAVRC& rc, char16_t code) { return IsSameModeChar(rc, code) && PassesUserCharSet(code); }
 
 bool IsUpperAlpha(char16_t code) { return Between('A', code, 'Z'); }
 bool IsLowerAlpha(char16_t code) { return Between('a', code, 'z'); }

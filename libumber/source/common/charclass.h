@@ -33,6 +33,7 @@ extern int32_t _nUserCharSet;  // its size, 0 without one
 // Replaces the set of the last request. Without characters, or with more than kMaxUserCharSet, nothing is restricted.
 void SetUserCharSet(std::u16string_view set);
 bool IsUserCharSet(char16_t code);       // true without a set
+bool PassesUserCharSet(char16_t code);   // or of a class that the set doesn't restrict
 uint32_t GetUserSetMode(uint32_t mode);  // adds the bits of the classes that the set restricts
 bool IsUserSetMode(uint32_t mode, char16_t code);
 

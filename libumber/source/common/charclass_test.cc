@@ -66,6 +66,8 @@ TEST(CharClass, UserSetRestrictsItsOwnClasses) {
   // The euro sign is the first of the narrow templates' own codes.
   EXPECT_EQ(Admitted(kSymbolMode, u"#$\u0080\u0081"), u"#\u0080");
   EXPECT_EQ(Admitted(kSymbolMode, u"#$\u0080", 0, kMixedSymbols), u"#");
+  SetUserCharSet(u"₩√");
+  EXPECT_EQ(Admitted(kSymbolMode, u"#\x0a\x1a"), u"\x0a\x1a");
   SetUserCharSet(std::u16string(51, u'a'));
   EXPECT_EQ(Admitted(kMode, u"adAD14"), u"adAD14");
   SetUserCharSet({});

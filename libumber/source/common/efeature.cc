@@ -7,20 +7,6 @@
 namespace umber {
 namespace {
 
-void SetBox(StrokeBox& out, const tagKAVRECT& box) {
-  out.nMinX = box.nLeft;
-  out.nMinY = box.nTop;
-  out.nMaxX = box.nRight;
-  out.nMaxY = box.nBottom;
-  out.nCenterX = static_cast<int16_t>((box.nLeft + box.nRight) >> 1);
-  out.nCenterY = static_cast<int16_t>((box.nTop + box.nBottom) >> 1);
-  out.nWidth = static_cast<int16_t>(std::max(box.nRight - box.nLeft, 1));
-  out.nHeight = static_cast<int16_t>(std::max(box.nBottom - box.nTop, 1));
-  out.nSize = std::max(out.nWidth, out.nHeight);
-}
-
-bool IsDot(const engStroke& stroke) { return stroke.unPoints < 4 && stroke.nHeight < 7 && stroke.nWidth < 7; }
-
 int GetQuarter(const tagKAVPOINTB& p) { return (p.x >= 50 ? 2 : 0) + (p.y >= 50 ? 1 : 0); }
 
 int CountDownRuns(const tagKAVPOINTB* p) {
@@ -42,6 +28,20 @@ bool IsSteady(const tagENGFEATURE& fet, uint8_t tagKAVPOINTB::*coordinate, int t
 
 }  // namespace
 
+void SetBox(StrokeBox& out, const tagKAVRECT& box) {
+  out.nMinX = box.nLeft;
+  out.nMinY = box.nTop;
+  out.nMaxX = box.nRight;
+  out.nMaxY = box.nBottom;
+  out.nCenterX = static_cast<int16_t>((box.nLeft + box.nRight) >> 1);
+  out.nCenterY = static_cast<int16_t>((box.nTop + box.nBottom) >> 1);
+  out.nWidth = static_cast<int16_t>(std::max(box.nRight - box.nLeft, 1));
+  out.nHeight = static_cast<int16_t>(std::max(box.nBottom - box.nTop, 1));
+  out.nSize = std::max(out.nWidth, out.nHeight);
+}
+
+bool IsDotStroke(const engStroke& stroke) { return stroke.unPoints < 4 && stroke.nHeight < 7 && stroke.nWidth < 7; }
+
 bool Ink2engData(const tagKAVRC& rc, const tagKAVINKC& ink, engData& out) {
   out.ucStrokes = 0;
   if (ink.nStrokes > kMaxCharacterStrokes || ink.nPoints > kMaxCharacterPoints) return false;
@@ -59,7 +59,7 @@ bool Ink2engData(const tagKAVRC& rc, const tagKAVINKC& ink, engData& out) {
     tagKAVRECT box;
     PREP_GetBoundingRectangle(ink.udPoints, start, end, box);
     SetBox(stroke, box);
-    dots += IsDot(stroke);
+    dots += IsDotStroke(stroke);
   }
   out.ucStrokes = static_cast<uint8_t>(ink.nStrokes);
   SetBox(out, all);
@@ -78,6 +78,10 @@ bool ResampleInk(const tagKAVRC& rc, const tagKAVINKC& ink, engData& out, int n)
 
 void GetFeature(engData& data, tagENGFEATURE* fet) {
   newSimplyLine(data);
+  GetFeatureOfSimpleLine(data, fet);
+}
+
+void GetFeatureOfSimpleLine(engData& data, tagENGFEATURE* fet) {
   for (int i = 0; i < data.ucStrokes; ++i) {
     tagENGFEATURE& f = fet[i];
     for (int k = 0; k < kFeaturePoints; ++k) {

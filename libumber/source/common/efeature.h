@@ -13,6 +13,12 @@ bool ResampleInk(const tagKAVRC& rc, const tagKAVINKC& ink, engData& out, int n)
 
 // Reduces the strokes to kFeaturePoints in the character's square and fills a feature for each.
 void GetFeature(engData& data, tagENGFEATURE* fet);
+// The same for strokes that newSimplyLine has reduced already.
+void GetFeatureOfSimpleLine(engData& data, tagENGFEATURE* fet);
+
+void SetBox(StrokeBox& out, const tagKAVRECT& box);
+// Whether a stroke is too small to tell anything. For strokes as they were written.
+bool IsDotStroke(const engStroke& stroke);
 
 // A point of the character, or of a feature in a box, in the square of 0 to 100.
 void SizeNormalize(const engData& data, tagKAVPOINT& p);

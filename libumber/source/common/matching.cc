@@ -1,5 +1,6 @@
 #include "common/matching.h"
 
+#include <bit>
 #include <limits>
 #include <string_view>
 
@@ -75,6 +76,24 @@ const auto kAddSmallDistances = __builtin_cpu_supports("avx2") ? AddSmallDistanc
 constexpr auto kAddSmallDistances = AddDistances;
 #endif
 
+// A bit for each of a group's templates that is nearer than the limit.
+uint32_t FindNear(const uint16_t* distances, int32_t limit) {
+  static_assert(kModels == 32);
+  uint32_t near = 0;
+#ifdef __SSE2__
+  const __m128i limits = _mm_set1_epi16(static_cast<int16_t>(limit));  // distances fit into 15 bits
+  for (int i = 0; i < kModels; i += 16) {
+    const __m128i* from = reinterpret_cast<const __m128i*>(distances + i);
+    const __m128i first = _mm_cmplt_epi16(_mm_loadu_si128(from), limits);
+    const __m128i second = _mm_cmplt_epi16(_mm_loadu_si128(from + 1), limits);
+    near |= static_cast<uint32_t>(_mm_movemask_epi8(_mm_packs_epi16(first, second))) << i;
+  }
+#else
+  for (int i = 0; i < kModels; ++i) near |= static_cast<uint32_t>(distances[i] < limit) << i;
+#endif
+  return near;
+}
+
 bool IsSmall(const ModelSet& set, const tagENGFEATURE* fet, int strokes) {
   uint8_t largest = set.largest;
   for (int i = 0; i < strokes; ++i) {
@@ -110,35 +129,100 @@ char16_t GetSharedModel(const tagKAVRC& rc, char16_t code, uint16_t info) {
 // These look like a stroke that goes straight on unless it turns.
 bool NeedsTurn(char16_t code) { return code == 'm' || code == 'n' || code == 'r' || code == 'v' || code == u'ß'; }
 
+// What a request makes of a kind of templates; 0 when it doesn't admit any such character.
+char16_t GetCode(const tagKAVRC& rc, const ModelSet::Kind& kind) {
+  return IsSameMode(rc, kind.code) ? kind.code : GetSharedModel(rc, kind.code, kind.info);
+}
+
+// The same for the requests that come again and again while a line is read.
+class KnownCodes {
+ public:
+  // Null for a set of templates with too many kinds.
+  const char16_t* Find(const tagKAVRC& rc, const ModelSet& set, int strokes) {
+    const size_t count = set.kinds.size();
+    if (count > kMaxKinds || _nUserCharSet != 0) return nullptr;
+    Entry& entry = entries_[strokes - 1][rc.nRecogMode / kDigitMode % 4];
+    const Key key = {&set, CountTemplateSources(), rc.nRecogMode, rc.nRecogOption, rc.nEuroLang1, rc.nEuroLang2};
+    if (!(entry.key == key)) {
+      entry.key = key;
+      std::transform(set.kinds.begin(), set.kinds.end(), entry.codes, [&rc](const auto& k) { return GetCode(rc, k); });
+    }
+    return entry.codes;
+  }
+
+ private:
+  static constexpr size_t kMaxKinds = 512;
+  struct Key {
+    const ModelSet* set;
+    uint32_t source, mode, option, lang1, lang2;
+    friend bool operator==(const Key&, const Key&) = default;
+  };
+  struct Entry {
+    Key key;
+    char16_t codes[kMaxKinds];
+  };
+  Entry entries_[kMaxCharacterStrokes][4];  // by digits and signs in the mode
+} known_codes;
+
 // The distance under which a template of a kind is worth a look: that of the nearest so far, 0 when the request doesn't
 // admit the kind.
 uint16_t limits[std::numeric_limits<uint16_t>::max()];
 
+// The last character's distances from the templates of a block, as far as they were computed.
+struct KnownDistances {
+  struct Group {
+    uint16_t models[kModels];
+    uint16_t least;
+    uint16_t strokes;  // that were compared
+  };
+
+  const ModelSet* set = nullptr;
+  uint32_t source;
+  tagKAVPOINTB points[kMaxCharacterStrokes][kFeaturePoints];
+  Group groups[std::numeric_limits<uint16_t>::max() / kModels + 1];
+
+  // Whether they are those of this character; if not, the groups must be begun anew.
+  bool Begin(const ModelSet& wanted, const tagENGFEATURE* fet, int strokes) {
+    bool same = set == &wanted && source == CountTemplateSources();
+    for (int i = 0; i < strokes; ++i) {
+      same = same && std::equal(points[i], points[i] + kFeaturePoints, fet[i].ucPoints);
+      std::copy_n(fet[i].ucPoints, kFeaturePoints, points[i]);
+    }
+    set = &wanted;
+    source = CountTemplateSources();
+    return same;
+  }
+} known;
+
 void MatchModels(const tagKAVRC& rc, const ModelSet& set, const tagENGFEATURE* fet, int strokes) {
+  const bool is_known = known.Begin(set, fet, strokes);
   const auto add = IsSmall(set, fet, strokes) ? kAddSmallDistances : AddDistances;
+  const char16_t* codes = known_codes.Find(rc, set, strokes);
   std::fill_n(limits, set.kinds.size(), kNoMatch);
   const bool turns = strokes > 1 || GetYTurnCount(fet[0]) != 0;
   const int32_t& farthest = engine._unMinDist[kMaxCandidates - 1];
   const int count = static_cast<int>(set.models.size());
   const ModelGroup* group = set.groups.data();
   for (int first = 0; first < count; first += kModels, group += strokes) {
-    uint16_t distances[kModels] = {};
-    bool near = true;
-    for (int stroke = 0; stroke < strokes && near; ++stroke) {
-      near = add(group[stroke], fet[stroke].ucPoints, distances) < farthest;
+    KnownDistances::Group& distances = known.groups[first / kModels];
+    if (!is_known) distances = {};
+    for (uint16_t& stroke = distances.strokes; stroke < strokes && distances.least < farthest; ++stroke) {
+      distances.least = add(group[stroke], fet[stroke].ucPoints, distances.models);
     }
-    if (!near) continue;
-    const int end = std::min(count - first, kModels);
-    for (int i = 0; i < end; ++i) {
+    if (distances.least >= farthest) continue;
+    uint32_t near = FindNear(distances.models, farthest);
+    if (count - first < kModels) near &= (uint32_t{1} << (count - first)) - 1;
+    for (; near != 0; near &= near - 1) {
+      const int i = std::countr_zero(near);
       const uint16_t kind = set.models[first + i];
       // One test for both: it fails too rarely for the processor to foresee it.
-      if (distances[i] >= std::min<int32_t>(farthest, limits[kind])) continue;
-      auto [code, info] = set.kinds[kind];
-      if (!IsSameMode(rc, code)) code = GetSharedModel(rc, code, info);
-      limits[kind] = code == 0 ? 0 : distances[i];
+      const uint16_t distance = distances.models[i];
+      if (distance >= std::min<int32_t>(farthest, limits[kind])) continue;
+      char16_t code = codes != nullptr ? codes[kind] : GetCode(rc, set.kinds[kind]);
+      limits[kind] = code == 0 ? 0 : distance;
       if (code == 0) continue;
       if (code == 26) code = u'√';
-      InsertCandidateToBuffer(distances[i] + (!turns && NeedsTurn(code) ? 200 : 0), code, info);
+      InsertCandidateToBuffer(distance + (!turns && NeedsTurn(code) ? 200 : 0), code, set.kinds[kind].info);
     }
   }
 }

@@ -11,9 +11,9 @@
 #include <cstdlib>
 #include <map>
 
+#include "common/ink_file.h"
 #include "common/plain_matching.h"
 #include "common/state.h"
-#include "ink_file.h"
 
 namespace umber {
 namespace {
@@ -44,7 +44,8 @@ bool Prepare(const models::InkSample& sample, tagKAVINKC* ink) {
 void BM_Matching(benchmark::State& state) {
   const char* path = std::getenv("UMBER_INK");
   std::vector<models::InkSample> samples;
-  if (!models::ReadInk(path != nullptr ? path : "ink", &samples)) return state.SkipWithError("there is no ink");
+  if (!models::ReadInk(path != nullptr ? path : "build/release/ink", &samples))
+    return state.SkipWithError("there is no ink");
 
   tagKAVRC rc{};
   rc.nRecogMode = kLetterDigitModes;

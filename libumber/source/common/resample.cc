@@ -8,7 +8,7 @@
 namespace umber {
 namespace {
 
-constexpr int kMaxStrokePoints = 500;
+constexpr int kMaxStrokePoints = kSourceIndexes;
 constexpr int kSharpTurn = 76;  // degrees
 
 int32_t GetLength(const tagKAVPOINT& a, const tagKAVPOINT& b) { return 10 * newGetPointDist(a, b); }
@@ -95,8 +95,11 @@ void SimplifyStroke(engStroke& stroke, int n, uint16_t* sources) {
 void newSimplyLine(engData& data) {
   for (int i = 0; i < data.ucStrokes; ++i) {
     uint16_t sources[kFeaturePoints];
+    const int last = std::max(data.udStroke[i].unPoints - 1, 0);  // a short stroke was filled up
     SimplifyStroke(data.udStroke[i], kFeaturePoints, sources);
-    for (int k = 0; k < kFeaturePoints; ++k) SetSourceIndex(data.udStroke[i], k, sources[k]);
+    for (int k = 0; k < kFeaturePoints; ++k) {
+      SetSourceIndex(data.udStroke[i], k, static_cast<uint16_t>(std::min<int>(sources[k], last)));
+    }
   }
 }
 

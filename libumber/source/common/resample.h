@@ -9,7 +9,9 @@ inline constexpr int kMaxSimplePoints = 24;
 
 // Every stroke gets kFeaturePoints points, the first and last ones as they were. A stroke has at most 500 before.
 void newSimplyLine(engData& data);
-// After newSimplyLine: the index that point i, or the one before it, had in the stroke until then.
+// After newSimplyLine: the index that point i, or the one before it, had in the stroke until then. These indexes stand
+// behind the stroke's points, from kSourceIndexes on.
+inline constexpr int kSourceIndexes = 500;
 int SourceIndex(const engStroke& stroke, int i);
 // The same with 3 to kMaxSimplePoints points and without that index.
 void CustomSimplyLine(engData& data, int n);

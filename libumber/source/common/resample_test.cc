@@ -65,6 +65,7 @@ TEST(Resample, ShortStrokesAndEqualPoints) {
     EXPECT_EQ(points.size(), 12u);
     EXPECT_EQ(points.front(), stroke.front());
     EXPECT_EQ(points.back(), stroke.back());
+    EXPECT_EQ(SourceIndex(data.udStroke[0], 11), static_cast<int>(stroke.size()) - 1);
   }
 }
 

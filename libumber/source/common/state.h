@@ -10,7 +10,6 @@ struct EngineState {
   engData _cvtData;                           // the resampled character
   tagENGFEATURE _pFet[kMaxCharacterStrokes];  // its features
   tagKAVINKC _udInkC;                         // its ink, or that of the whole input
-  const tagKAVINKC* _pOrgInkData;             // the ink last matched with Latin templates
   tagKAVRESULT _udHanResult;
 
   // The nearest templates while matching and while pair rules run; a rule leaves its winner in entry 0.

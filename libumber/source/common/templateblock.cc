@@ -16,6 +16,7 @@ struct Block {
 };
 
 TemplateSource template_source = nullptr;
+uint32_t source_count = 0;
 Block blocks[kHebrewTemplate + 1];
 
 using Kind = ModelSet::Kind;
@@ -99,8 +100,11 @@ bool ReadBlock(tagTemplate id, Block* block) {
 
 void SetTemplateSource(TemplateSource source) {
   template_source = source;
+  ++source_count;
   for (Block& block : blocks) block = Block();
 }
+
+uint32_t CountTemplateSources() { return source_count; }
 
 const ModelSet* GetCurModelInfo(tagTemplate id, int strokes) {
   if (template_source == nullptr || id < 0 || id > kHebrewTemplate) return nullptr;

@@ -36,6 +36,8 @@ struct ModelSet {
 // them and not kept. Forgets what was read before: call it when the engine starts and, with null, when it closes.
 using TemplateSource = std::span<const std::byte> (*)(tagTemplate id);
 void SetTemplateSource(TemplateSource source);
+// How often that happened. What was found out about templates doesn't outlast it.
+uint32_t CountTemplateSources();
 
 // Null when there is no such block, or memory is short; what doesn't exist isn't looked for again. A damaged block has
 // no models for the numbers of strokes that don't hold together.

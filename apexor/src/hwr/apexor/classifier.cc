@@ -108,7 +108,7 @@ ResultCode Classifier::BuildInitTable(const Ink& ink, const Templates& templates
   if (!m_found.Resize(std::max<size_t>(m_found.size(), entries.size()))) return kObjectMissing;
   const uint32_t penalty = static_cast<uint32_t>(m_pContext->m_value.dot_penalty);
   uint32_t dots = 0;
-  InkAnalyzer::GetDotSize(&ink, &dots);
+  (void)InkAnalyzer::GetDotSize(&ink, &dots);
   // Without a branch: which ones stay can't be foreseen.
   TemplateDistance* kept = m_found.begin();
   for (const MatchTable::Entry& entry : entries) {

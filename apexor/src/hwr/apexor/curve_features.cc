@@ -21,7 +21,7 @@ ResultCode FindCrossing(const vector<tagPoint>& p, IsCandidate is_candidate, int
     // The next segment touches this one at their common point, so it's left out.
     for (int k = j + 1; k < n; ++k) {
       tagPoint crossing = {0, 0};
-      InkAnalyzer::FindIntersectPoint(p[j - 2], p[j - 1], p[k - 1], p[k], &crossing);
+      (void)InkAnalyzer::FindIntersectPoint(p[j - 2], p[j - 1], p[k - 1], p[k], &crossing);
       if (crossing.x == 0 && crossing.y == 0) continue;
       *value = crossing.y;
       return kSuccess;

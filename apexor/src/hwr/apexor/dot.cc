@@ -15,7 +15,7 @@ int Size(const tagRect& box) { return std::max(box.right - box.left, box.bottom 
 bool IsTinyAsWritten(const Ink& ink) {
   constexpr int kLargestDot = 12;
   tagRect box;
-  InkAnalyzer::GetBound(&ink.m_rawStrokes, &box, InkAnalyzer::kSkipNone);
+  (void)InkAnalyzer::GetBound(&ink.m_rawStrokes, &box, InkAnalyzer::kSkipNone);
   return Size(box) <= kLargestDot;
 }
 
@@ -34,7 +34,7 @@ void TakeTinyStrokes(Ink* ink, int limit, Found found) {
   vector<Ink::Stroke>& strokes = ink->m_strokes;
   for (uint32_t i = 0; i < strokes.size();) {
     tagRect box;
-    InkAnalyzer::GetBound(&strokes[i], &box);
+    (void)InkAnalyzer::GetBound(&strokes[i], &box);
     if (Size(box) < limit) {
       strokes.Erase(&strokes[i]);
       found(box);

@@ -89,7 +89,7 @@ ResultCode Feature_HMinAng(const Ink::Stroke& stroke, int32_t* value) {
     if (p[i].x > p[i - 1].x && start == 0) start = i;
     if (p[i].x >= p[i - 1].x || start == 0) continue;
     int16_t index = 0, angle = 180;
-    InkAnalyzer::GetMinAngle(&stroke, static_cast<int16_t>(start), static_cast<int16_t>(i), &index, &angle);
+    (void)InkAnalyzer::GetMinAngle(&stroke, static_cast<int16_t>(start), static_cast<int16_t>(i), &index, &angle);
     *value = std::clamp(angle * 1000 / 180 - 1000, -1000, 1000);
     break;
   }

@@ -23,10 +23,10 @@ class EngineHandlerTest : public testing::Test {
   }
 
   static void Draw(EngineHandler& engine, const std::string& ink) {
-    engine.Clear();
+    EXPECT_EQ(engine.Clear(), kSuccess);
     for (const Ink::Stroke& stroke : ReadInk(ink).m_strokes) {
-      for (tagPoint point : stroke.m_points) engine.Add(point.x, point.y);
-      engine.EndStroke();
+      for (tagPoint point : stroke.m_points) EXPECT_EQ(engine.Add(point.x, point.y), kSuccess);
+      EXPECT_EQ(engine.EndStroke(), kSuccess);
     }
   }
 
@@ -116,7 +116,7 @@ TEST_F(EngineHandlerTest, ALabelAnswersOnceAndAnEmptyOneNever) {
   ASSERT_EQ(StaticStorage::Load(&set, image.data(), static_cast<uint32_t>(image.size())), kSuccess);
   ASSERT_EQ(StaticStorage::ConvertROToVector(set.m_templates, &inks), kSuccess);
   const std::string all = Recognise(engine, kInk);
-  engine.ClearUserTemplate();
+  EXPECT_EQ(engine.ClearUserTemplate(), kSuccess);
 
   inks[0].m_candidates.Clear();  // no label
   inks.push_back(inks[2]);       // V twice

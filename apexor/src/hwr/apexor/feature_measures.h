@@ -16,7 +16,7 @@ inline const Ink::Stroke* FindStroke(const vector<Ink::Stroke>& strokes, uint32_
 
 inline tagRect BoundOf(const Ink::Stroke& stroke) {
   tagRect box;
-  InkAnalyzer::GetBound(&stroke, &box);
+  (void)InkAnalyzer::GetBound(&stroke, &box);
   return box;
 }
 

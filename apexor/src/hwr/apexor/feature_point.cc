@@ -59,7 +59,7 @@ class FeaturePoint_EndPoint : public FeaturePoint {
 class FeaturePoint_Maxima : public FeaturePoint {
   ResultCode Run(const Points* points, uint32_t param, Results* results) const override {
     vector<uint16_t> peaks;
-    const uint32_t result = InkAnalyzer::FindPeakPoint(points, Axis(param), Low(param), &peaks, nullptr);
+    const ResultCode result = InkAnalyzer::FindPeakPoint(points, Axis(param), Low(param), &peaks, nullptr);
     return result != kSuccess ? result : AddAll(results, peaks);
   }
 };
@@ -67,7 +67,7 @@ class FeaturePoint_Maxima : public FeaturePoint {
 class FeaturePoint_Minima : public FeaturePoint {
   ResultCode Run(const Points* points, uint32_t param, Results* results) const override {
     vector<uint16_t> peaks;
-    const uint32_t result = InkAnalyzer::FindPeakPoint(points, Axis(param), Low(param), nullptr, &peaks);
+    const ResultCode result = InkAnalyzer::FindPeakPoint(points, Axis(param), Low(param), nullptr, &peaks);
     return result != kSuccess ? result : AddAll(results, peaks);
   }
 };
@@ -77,7 +77,7 @@ class FeaturePoint_NearestBound : public FeaturePoint {
   ResultCode Run(const Points* points, uint32_t param, Results* results) const override {
     if (param > 3) return kNotFound;
     tagRect box;
-    InkAnalyzer::GetBound(points, &box);
+    (void)InkAnalyzer::GetBound(points, &box);
     const uint16_t sides[] = {box.left, box.top, box.right, box.bottom};
     const auto axis = param % 2 == 0 ? &tagPoint::x : &tagPoint::y;
     for (int32_t i = 0; i < std::ssize(*points); ++i) {
@@ -98,7 +98,7 @@ class FeaturePoint_Bottleneck : public FeaturePoint {
     const int32_t count = std::ssize(*points);
     if (count <= 3) return kDegenerate;
     vector<uint16_t> peaks;
-    InkAnalyzer::FindPeakPoint(points, kModeY, kDelta, &peaks, nullptr);
+    (void)InkAnalyzer::FindPeakPoint(points, kModeY, kDelta, &peaks, nullptr);
     if (peaks.empty()) return kNotFound;
     const int32_t before = peaks[0] - Low(param);
     const int32_t after = peaks[0] + Low(param);
@@ -127,7 +127,7 @@ class FeaturePoint_Bottleneck : public FeaturePoint {
 class FeaturePoint_Interior : public FeaturePoint {
   ResultCode Run(const Points* points, uint32_t param, Results* results) const override {
     vector<uint16_t> found;
-    InkAnalyzer::FindInteriorPoint(points, Axis(param) != 0, Low(param), &found);
+    (void)InkAnalyzer::FindInteriorPoint(points, Axis(param) != 0, Low(param), &found);
     if (found.empty()) return kNotFound;
     Add(results, found[0], Coordinate((*points)[found[0]], param));
     return kSuccess;
@@ -140,7 +140,7 @@ class FeaturePoint_CoordMinMax : public FeaturePoint {
     const auto half = static_cast<int16_t>(std::min<int64_t>(std::ssize(*points) / 2, INT16_MAX));
     int16_t min;
     int16_t max;
-    InkAnalyzer::FindMinMaxXY(points, Axis(param) != 0, 0, half, &min, &max);
+    (void)InkAnalyzer::FindMinMaxXY(points, Axis(param) != 0, 0, half, &min, &max);
     const int16_t index = Low(param) == 0 ? min : max;
     if (index < 0) return kNotFound;
     Add(results, index, Coordinate((*points)[index], param));
@@ -151,7 +151,7 @@ class FeaturePoint_CoordMinMax : public FeaturePoint {
 class FeaturePoint_Intersect : public FeaturePoint {
   ResultCode Run(const Points* points, uint32_t, Results* results) const override {
     vector<uint16_t> crossings;
-    InkAnalyzer::FindIntersectPoint(points, &crossings);
+    (void)InkAnalyzer::FindIntersectPoint(points, &crossings);
     return AddAll(results, crossings);
   }
 };
@@ -214,7 +214,7 @@ ResultCode FeaturePointManager::Run(uint16_t kind, const Points* points, uint32_
   results->Clear();
   if (kind == 0) return kDegenerate;
   const FeaturePoint* search = nullptr;
-  const uint32_t result = GetObject(kind, &search);
+  const ResultCode result = GetObject(kind, &search);
   if (result != kSuccess) return result;
   if (points->empty()) return kNotFound;
   return search->Run(points, param, results);

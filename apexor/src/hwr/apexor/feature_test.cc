@@ -6,6 +6,7 @@
 
 #include "hwr/apexor/character_features.h"
 #include "hwr/apexor/feature_manager.h"
+#include "support/failing_allocator.h"
 
 namespace SCRB {
 namespace {
@@ -37,7 +38,7 @@ struct StrokeCase {
   const char* name;
   const char* stroke;
   int32_t value;
-  ResultCode code = kSuccess;
+  uint32_t code = kSuccess;
 };
 
 constexpr char kLevel[] = "0,50 1,0*29";
@@ -159,7 +160,7 @@ struct InkCase {
   uint32_t id;
   Words words;
   int32_t value;
-  ResultCode code = kSuccess;
+  uint32_t code = kSuccess;
   const char* strokes = "";
   const char* raw = "";          // the strokes as written
   std::vector<int> points = {};  // what the search block asks for, by index
@@ -288,9 +289,25 @@ TEST(Feature, MeasuresTheWholeInk) {
   for (const InkCase& c : cases) Check(c);
 }
 
+TEST(Feature, SaysWhenItHasNoMemory) {
+  Ink ink;
+  ink.m_strokes = Strokes(kSquare);
+  FeatureSet area{.id = 3, .param = {}};
+  area.param.search.items[0] = {.kind = 2, .index = 0};
+  area.param.search.items[1] = {.kind = 2, .index = 3};
+  std::vector<uint32_t> results;
+  support::ForEachFailedAllocation([&](int) {
+    int32_t value = 0;
+    results.push_back(FeatureManager::Run(area, ink, 0, &value));
+  });
+  // The last allocation is that of the stretch that is measured.
+  ASSERT_GT(results.size(), 2u);
+  EXPECT_EQ(results[results.size() - 2], kObjectMissing);
+}
+
 TEST(FeatureManager, ListsTheFeatures) {
   int32_t size = 0;
-  FeatureManager::GetFeatureSize(&size);
+  EXPECT_EQ(FeatureManager::GetFeatureSize(&size), kSuccess);
   EXPECT_EQ(size, 50);
   uint32_t id = 0;
   EXPECT_EQ(FeatureManager::GetFeatureID(50, &id), kOutOfRange);

@@ -107,7 +107,7 @@ ResultCode InkAnalyzer::GetBound(const vector<Ink::Stroke>* strokes, tagRect* bo
 }
 
 ResultCode InkAnalyzer::GetBound(const Ink* ink, tagRect* box, uint16_t skip, bool withShapes) {
-  GetBound(&ink->m_strokes, box, skip);
+  (void)GetBound(&ink->m_strokes, box, skip);
   if (withShapes) {
     for (const Shape& shape : ink->m_shapes) Extend(box, shape.m_points);
   }
@@ -239,7 +239,8 @@ ResultCode InkAnalyzer::FindInteriorPoint(const vector<tagPoint>* points, bool u
   uint16_t found = 0;
   int16_t low;
   int16_t high;
-  FindMinMaxXY(points, useY, 0, static_cast<int16_t>(std::min<int64_t>(std::ssize(*points), INT16_MAX)), &low, &high);
+  (void)FindMinMaxXY(points, useY, 0, static_cast<int16_t>(std::min<int64_t>(std::ssize(*points), INT16_MAX)), &low,
+                     &high);
   if (low >= 0) {
     const uint32_t sum = (*points)[high].*axis * highWeight + (*points)[low].*axis * lowWeight;
     const uint32_t threshold = sum / std::max(lowWeight + highWeight, 1u);

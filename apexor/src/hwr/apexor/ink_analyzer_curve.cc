@@ -27,8 +27,8 @@ int Sign(int64_t value) { return (value > 0) - (value < 0); }
 bool IsInBoxOf(const tagPoint& a, const tagPoint& b, const tagPoint& point) {
   tagRect box;
   bool inside;
-  InkAnalyzer::GetBound(&a, &b, &box);
-  InkAnalyzer::IsPointInRect(&box, &point, &inside);
+  (void)InkAnalyzer::GetBound(&a, &b, &box);
+  (void)InkAnalyzer::IsPointInRect(&box, &point, &inside);
   return inside;
 }
 
@@ -63,7 +63,7 @@ TurningRun FindLongestRun(const vector<tagPoint>& points, int32_t triples) {
   TurningRun run;
   for (int32_t k = 1; k <= triples && k + 1 < std::ssize(points); ++k) {
     int16_t side;
-    InkAnalyzer::PointOrientation(points[k - 1], points[k + 1], points[k], &side);
+    (void)InkAnalyzer::PointOrientation(points[k - 1], points[k + 1], points[k], &side);
     if (side != run.side) run = {0, side};
     ++run.length;
     if (run.length > best.length) best = run;
@@ -259,7 +259,7 @@ ResultCode InkAnalyzer::FindIntersectPoint(const vector<tagPoint>* polyline, vec
   for (int32_t i = 1; i < std::ssize(p); ++i) {
     for (int32_t j = i + 3; j < std::ssize(p); ++j) {  // neighbours touch without crossing
       bool cross;
-      IsHaveIntersectPoint(p[i - 1], p[i], p[j - 1], p[j], &cross);
+      (void)IsHaveIntersectPoint(p[i - 1], p[i], p[j - 1], p[j], &cross);
       if (!cross) continue;
       for (int32_t index : {i - 1, i, j - 1, j}) out->push_back(static_cast<uint16_t>(index));
     }
@@ -299,7 +299,7 @@ ResultCode InkAnalyzer::Resize(vector<tagPoint>* points, int32_t scale) {
 
 ResultCode InkAnalyzer::MoveTo(vector<tagPoint>* points, tagPoint origin) {
   tagRect box;
-  GetBound(points, &box);
+  (void)GetBound(points, &box);
   for (tagPoint& point : *points) {
     point.x = static_cast<uint16_t>(point.x + origin.x - box.left);
     point.y = static_cast<uint16_t>(point.y + origin.y - box.top);

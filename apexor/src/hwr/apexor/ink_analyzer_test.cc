@@ -51,7 +51,7 @@ TEST(InkAnalyzer, Turns) {
   for (const auto& c : cases) {
     const vector<tagPoint> p = ReadPoints(c.points);
     int16_t side;
-    InkAnalyzer::PointOrientation(p[0], p[1], p[2], &side);
+    EXPECT_EQ(InkAnalyzer::PointOrientation(p[0], p[1], p[2], &side), kSuccess);
     EXPECT_EQ(InkAnalyzer::GetThreePointAngle(&p[0], &p[1], &p[2]), c.turn) << c.points;
     EXPECT_EQ(side, c.side) << c.points;
   }
@@ -67,14 +67,14 @@ TEST(InkAnalyzer, Boxes) {
   Ink ink = ReadInk("5,9 20,3|7,40");
   ink.m_shapes.push_back({Shape::kDot, ReadPoints("90,1")});
   tagRect box;
-  InkAnalyzer::GetBound(&ink, &box, InkAnalyzer::kSkipNone, false);
+  EXPECT_EQ(InkAnalyzer::GetBound(&ink, &box, InkAnalyzer::kSkipNone, false), kSuccess);
   EXPECT_EQ(box, (tagRect{5, 3, 20, 40}));
-  InkAnalyzer::GetBound(&ink, &box, 0, false);
+  EXPECT_EQ(InkAnalyzer::GetBound(&ink, &box, 0, false), kSuccess);
   EXPECT_EQ(box, (tagRect{7, 40, 7, 40}));
-  InkAnalyzer::GetBound(&ink, &box, 1, true);
+  EXPECT_EQ(InkAnalyzer::GetBound(&ink, &box, 1, true), kSuccess);
   EXPECT_EQ(box, (tagRect{5, 1, 90, 9}));
   const vector<tagPoint> none;
-  InkAnalyzer::GetBound(&none, &box);
+  EXPECT_EQ(InkAnalyzer::GetBound(&none, &box), kSuccess);
   EXPECT_EQ(box, (tagRect{0xFFFF, 0xFFFF, 0, 0}));
 }
 
@@ -95,12 +95,12 @@ TEST(InkAnalyzer, Extremes) {
     const vector<tagPoint> points = ReadPoints(c.points);
     int16_t min, max;
     vector<uint16_t> maxima, minima, interior;
-    InkAnalyzer::FindMinMaxXY(&points, true, 0, static_cast<int16_t>(points.size()), &min, &max);
+    EXPECT_EQ(InkAnalyzer::FindMinMaxXY(&points, true, 0, static_cast<int16_t>(points.size()), &min, &max), kSuccess);
     EXPECT_EQ(std::tuple(min, max), std::tuple(c.min, c.max)) << c.points;
     EXPECT_EQ(InkAnalyzer::FindPeakPoint(&points, 1, 10, &maxima, &minima), kSuccess);
     EXPECT_EQ(Write(maxima), c.maxima) << c.points;
     EXPECT_EQ(Write(minima), c.minima) << c.points;
-    InkAnalyzer::FindInteriorPoint(&points, true, 0x0101, &interior);
+    EXPECT_EQ(InkAnalyzer::FindInteriorPoint(&points, true, 0x0101, &interior), kSuccess);
     EXPECT_EQ(Write(interior), std::to_string(c.interior)) << c.points;
   }
   const Ink ink = ReadInk("400,400 30,9 20,9 20,50");
@@ -127,7 +127,7 @@ TEST(InkAnalyzer, ChordFit) {
     const vector<tagPoint> points = ReadPoints(c.points);
     int32_t slope;
     uint32_t length, deviation;
-    InkAnalyzer::FitLine(&points, &slope, &length, &deviation);
+    EXPECT_EQ(InkAnalyzer::FitLine(&points, &slope, &length, &deviation), kSuccess);
     EXPECT_EQ(std::tuple(slope, length, deviation), std::tuple(c.slope, c.length, c.deviation)) << c.points;
   }
 }
@@ -165,21 +165,21 @@ TEST(InkAnalyzer, CurveShapes) {
   for (const auto& c : cases) {
     for (uint8_t mode = 0; mode < 4; ++mode) {
       int32_t area;
-      InkAnalyzer::GetPolygonAreaSize(&c.points, mode, &area);
+      EXPECT_EQ(InkAnalyzer::GetPolygonAreaSize(&c.points, mode, &area), kSuccess);
       EXPECT_EQ(area, c.areas[mode]) << Write(c.points) << " mode " << int{mode};
     }
   }
 
   vector<InkAnalyzer::Result> changes;
-  InkAnalyzer::FindConvexConcavePoint(&eight, 1, &changes);
+  EXPECT_EQ(InkAnalyzer::FindConvexConcavePoint(&eight, 1, &changes), kSuccess);
   ASSERT_EQ(changes.size(), 1u);
   EXPECT_EQ(std::tuple(changes[0].index, changes[0].kind), std::tuple(3, 1));
 
   bool straight;
-  InkAnalyzer::IsStraightLine(&square, 2, &straight);
+  EXPECT_EQ(InkAnalyzer::IsStraightLine(&square, 2, &straight), kSuccess);
   EXPECT_TRUE(straight);  // the first step doesn't count, so only x turns back
   const vector<tagPoint> zigzag = ReadPoints("0,0 10,10 0,0 10,10");
-  InkAnalyzer::IsStraightLine(&zigzag, 2, &straight);
+  EXPECT_EQ(InkAnalyzer::IsStraightLine(&zigzag, 2, &straight), kSuccess);
   EXPECT_FALSE(straight);
 
   const Ink ink = ReadInk("0,0 10,0 10,10 0,10 0,0 0,0");
@@ -207,14 +207,14 @@ TEST(InkAnalyzer, SegmentsCross) {
     const vector<tagPoint> p = ReadPoints(c.points);
     bool cross;
     vector<tagPoint> at = ReadPoints("7,7");
-    InkAnalyzer::IsHaveIntersectPoint(p[0], p[1], p[2], p[3], &cross);
-    InkAnalyzer::FindIntersectPoint(p[0], p[1], p[2], p[3], &at[0]);
+    EXPECT_EQ(InkAnalyzer::IsHaveIntersectPoint(p[0], p[1], p[2], p[3], &cross), kSuccess);
+    EXPECT_EQ(InkAnalyzer::FindIntersectPoint(p[0], p[1], p[2], p[3], &at[0]), kSuccess);
     EXPECT_EQ(cross, c.cross) << c.points;
     EXPECT_EQ(Write(at), c.at) << c.points;
   }
   const vector<tagPoint> loop = ReadPoints("0,0 10,10 20,5 10,0 0,10");
   vector<uint16_t> crossings;
-  InkAnalyzer::FindIntersectPoint(&loop, &crossings);
+  EXPECT_EQ(InkAnalyzer::FindIntersectPoint(&loop, &crossings), kSuccess);
   EXPECT_EQ(Write(crossings), "0 1 3 4");
 }
 
@@ -245,7 +245,7 @@ TEST(InkAnalyzer, Transforms) {
   EXPECT_EQ(InkAnalyzer::Resize(&points, -1), kDegenerate);
   EXPECT_EQ(InkAnalyzer::Resize(&points, 5000), kSuccess);
   EXPECT_EQ(Write(points), "5,10 15,20");
-  InkAnalyzer::MoveTo(&points, {0, 50});
+  EXPECT_EQ(InkAnalyzer::MoveTo(&points, {0, 50}), kSuccess);
   EXPECT_EQ(Write(points), "0,50 10,60");
   vector<tagPoint> part;
   EXPECT_EQ(InkAnalyzer::SubPolyline(&points, 1, 2, &part), kDegenerate);

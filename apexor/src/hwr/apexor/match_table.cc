@@ -81,7 +81,7 @@ bool MatchTable::Collect(const vector<const InkSetRO*>& sets, const CharSet& cha
                   .stroke_count = static_cast<uint16_t>(ink.strokes().size())};
       entry.points = CountPoints(ink);
       uint32_t dots = 0;
-      InkAnalyzer::GetDotSize(ink, &dots);
+      (void)InkAnalyzer::GetDotSize(ink, &dots);
       entry.dots = static_cast<uint16_t>(std::min(dots, 0xFFFFu));
       if (!found.push_back({GetSizes(ink), entry})) return false;
     }

@@ -19,7 +19,7 @@ uint16_t Scale(uint32_t value, uint32_t factor) { return static_cast<uint16_t>(u
 
 ResultCode NormallizeSpace::Run(Ink* ink) {
   tagRect bound;
-  InkAnalyzer::GetBound(ink, &bound, InkAnalyzer::kSkipNone, false);
+  (void)InkAnalyzer::GetBound(ink, &bound, InkAnalyzer::kSkipNone, false);
   if (bound.left > bound.right) return kSuccess;  // no points
 
   tagRect& box = ink->m_box;

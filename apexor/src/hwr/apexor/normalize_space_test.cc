@@ -72,7 +72,7 @@ TEST(NormallizeTimeSpace, SharesThePointsAmongTheStrokes) {
 TEST(NormallizeTimeSpace, CorrectsTheLargestShare) {
   Context context(2, 1);
   Ink ink = ReadInk("0,0 30,0|0,0 10,0");  // 22.5 and 7.5 points
-  NormallizeTimeSpace(&context).Run(&ink);
+  EXPECT_EQ(NormallizeTimeSpace(&context).Run(&ink), kSuccess);
   EXPECT_EQ(ink.m_strokes[0].m_points.size(), 22u);
   EXPECT_EQ(ink.m_strokes[1].m_points.size(), 8u);
 }
@@ -106,7 +106,7 @@ TEST(NormallizeTimeSpace, SpacesThePointsEvenly) {
     for (uint32_t i = 1; i < written.size(); ++i) {
       length += std::abs(written[i].x - written[i - 1].x) + std::abs(written[i].y - written[i - 1].y);
     }
-    resampler.Run(&ink);
+    EXPECT_EQ(resampler.Run(&ink), kSuccess);
     const vector<tagPoint>& points = ink.m_strokes[0].m_points;
     ASSERT_EQ(points.size(), 30u);
     for (uint32_t k = 0; k < points.size(); ++k) {

@@ -69,7 +69,7 @@ ResultCode LargestMaximum(const vector<tagPoint>& p, Axis axis, uint16_t near_si
 enum class TopTurn { kNone, kAtEnd, kFound };
 TopTurn FindLastTopTurn(const vector<tagPoint>& p, int* index) {
   vector<uint16_t> minima;
-  InkAnalyzer::FindPeakPoint(&p, 1, 10, nullptr, &minima);
+  (void)InkAnalyzer::FindPeakPoint(&p, 1, 10, nullptr, &minima);
   if (minima.size() == 0) return TopTurn::kNone;
   *index = minima[minima.size() - 1];
   return *index > 1 && *index < static_cast<int>(p.size()) - 2 ? TopTurn::kFound : TopTurn::kAtEnd;
@@ -80,14 +80,14 @@ TopTurn FindLastTopTurn(const vector<tagPoint>& p, int* index) {
 int SharpTurnStart(const Ink::Stroke& stroke, int otherwise) {
   const int half = static_cast<int>(stroke.m_points.size()) / 2;
   int16_t index = 0, top = 0;
-  InkAnalyzer::GetMinY(&stroke, 0, static_cast<int16_t>(half), &index, &top);
+  (void)InkAnalyzer::GetMinY(&stroke, 0, static_cast<int16_t>(half), &index, &top);
   return index >= 3 && index < half ? index : otherwise;
 }
 
 // The line at 80 per cent of the stroke's height.
 int LowLine(const vector<tagPoint>& p) {
   tagRect box;
-  InkAnalyzer::GetBound(&p, &box);
+  (void)InkAnalyzer::GetBound(&p, &box);
   return (box.top + 4 * box.bottom) / 5;
 }
 

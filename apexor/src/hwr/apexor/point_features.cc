@@ -104,14 +104,16 @@ ResultCode Feature_Existence(const Ink& ink, const FeatureParam& param, uint16_t
   vector<uint16_t> hits;
   if (words[1] <= 1) {
     const bool maxima = words[1] == 0;
-    InkAnalyzer::FindPeakPoint(&at.points(), static_cast<uint8_t>(words[0]), PeakThreshold(ink, words),
-                               maxima ? &hits : nullptr, maxima ? nullptr : &hits);
+    (void)InkAnalyzer::FindPeakPoint(&at.points(), static_cast<uint8_t>(words[0]), PeakThreshold(ink, words),
+                                     maxima ? &hits : nullptr, maxima ? nullptr : &hits);
     const auto between = [&at](uint16_t k) { return at.index[0] <= k && k <= at.index[1]; };
     *value = YesOrNo(std::any_of(hits.begin(), hits.end(), between));
   } else if (words[1] == 3) {
     vector<tagPoint> part;
-    InkAnalyzer::SubPolyline(&at.points(), at.index[0], at.index[1], &part);
-    InkAnalyzer::FindIntersectPoint(&part, &hits);
+    if (InkAnalyzer::SubPolyline(&at.points(), at.index[0], at.index[1], &part) == kObjectMissing) {
+      return kObjectMissing;
+    }
+    (void)InkAnalyzer::FindIntersectPoint(&part, &hits);
     *value = YesOrNo(hits.size() > 0);
   }
   return kSuccess;
@@ -147,9 +149,9 @@ ResultCode Feature_Area2P(const Ink& ink, const FeatureParam& param, uint16_t st
   if (at.count != 2 || at.index[1] - at.index[0] <= 1) return kSuccess;
 
   vector<tagPoint> part;
-  InkAnalyzer::SubPolyline(&at.points(), at.index[0], at.index[1], &part);
+  if (InkAnalyzer::SubPolyline(&at.points(), at.index[0], at.index[1], &part) != kSuccess) return kObjectMissing;
   const uint8_t mode = param.words[1] <= 3 ? static_cast<uint8_t>(param.words[1]) : 0;
-  InkAnalyzer::GetPolygonAreaSize(&part, mode, value);
+  (void)InkAnalyzer::GetPolygonAreaSize(&part, mode, value);
   if (param.words[2] == 1) {
     // Unsigned on purpose: a negative area becomes a very large one, as in the models' training.
     const uint32_t chord = std::max<uint32_t>(CityBlock(at[0], at[1]), 1);
@@ -170,8 +172,8 @@ ResultCode Feature_Count2P(const Ink& ink, const FeatureParam& param, uint16_t s
 
   vector<tagPoint> part;
   vector<uint16_t> maxima, minima;
-  InkAnalyzer::SubPolyline(&at.points(), at.index[0], at.index[1], &part);
-  InkAnalyzer::FindPeakPoint(&part, static_cast<uint8_t>(words[0]), words[3], &maxima, &minima);
+  if (InkAnalyzer::SubPolyline(&at.points(), at.index[0], at.index[1], &part) != kSuccess) return kObjectMissing;
+  (void)InkAnalyzer::FindPeakPoint(&part, static_cast<uint8_t>(words[0]), words[3], &maxima, &minima);
   int count = 0;
   if (words[1] == 0 || words[1] == 2) count += static_cast<int>(maxima.size());
   if (words[1] == 1 || words[1] == 2) count += static_cast<int>(minima.size());
@@ -196,15 +198,15 @@ ResultCode Feature_Curvature(const Ink& ink, const FeatureParam& param, uint16_t
     if (oriented) {
       if (i + 2 >= static_cast<int>(p.size())) break;
       int16_t side = 0;
-      InkAnalyzer::PointOrientation(p[i], p[i + 2], p[i + 1], &side);
+      (void)InkAnalyzer::PointOrientation(p[i], p[i + 2], p[i + 1], &side);
       if (side != words[0]) continue;
     }
     path += CityBlock(p[i + 1], p[i]);
   }
   if (oriented) {
     int32_t roundness = 0;
-    InkAnalyzer::GetCircleTrackSimilarity(at.stroke, at.index[0], at.index[1], static_cast<uint8_t>(words[0]),
-                                          &roundness, false);
+    (void)InkAnalyzer::GetCircleTrackSimilarity(at.stroke, at.index[0], at.index[1], static_cast<uint8_t>(words[0]),
+                                                &roundness, false);
     path = std::max<int64_t>(path, 1) + (roundness > 9 ? 4 * roundness : roundness);
   }
   if (words[1] <= 1) *value = Straightness(CityBlock(at[0], at[1]), path);

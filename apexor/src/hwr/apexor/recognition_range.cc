@@ -12,29 +12,27 @@ struct CodeClass {
   WideChar last;
 };
 
-using L = LanguageRange;
-
 constexpr CodeClass kClasses[] = {
-    {L::kCommon, L::kDigits, u'0', u'9'},
-    {L::kCommon, L::kSymbols, 0x21, 0x2F},
-    {L::kCommon, L::kSymbols, 0x3A, 0x40},
-    {L::kCommon, L::kSymbols, 0x5B, 0x60},
-    {L::kCommon, L::kSymbols, 0x7B, 0x7E},
-    {L::kCommon, L::kSymbols, 0xA1, 0xBF},
-    {L::kCommon, L::kSymbols, 0xF7, 0xF7},
-    {L::kEnglish, L::kUpperCase, u'A', u'Z'},
-    {L::kEnglish, L::kLowerCase, u'a', u'z'},
-    {L::kGreek, L::kUpperCase, 0x0386, 0x038F},
-    {L::kGreek, L::kUpperCase, 0x0391, 0x03AB},
-    {L::kGreek, L::kLowerCase, 0x0390, 0x0390},
-    {L::kGreek, L::kLowerCase, 0x03AC, 0x03CE},
-    {L::kKorean, L::kKoreanSyllables | 0x40, 0xAC00, 0xD7A3},
-    {L::kKorean, L::kKoreanConsonants, 0x3131, 0x314E},
-    {L::kKorean, L::kKoreanVowels, 0x314F, 0x3163},
-    {L::kHiragana, 0, 0x3041, 0x309E},
-    {L::kKatakana, 0, 0x30A1, 0x30FE},
-    {L::kBopomofo, 0, 0x3105, 0x3129},
-    {L::kHebrew, 0, 0x05D0, 0x05EA},
+    {LanguageRange::kCommon, LanguageRange::kDigits, u'0', u'9'},
+    {LanguageRange::kCommon, LanguageRange::kSymbols, 0x21, 0x2F},
+    {LanguageRange::kCommon, LanguageRange::kSymbols, 0x3A, 0x40},
+    {LanguageRange::kCommon, LanguageRange::kSymbols, 0x5B, 0x60},
+    {LanguageRange::kCommon, LanguageRange::kSymbols, 0x7B, 0x7E},
+    {LanguageRange::kCommon, LanguageRange::kSymbols, 0xA1, 0xBF},
+    {LanguageRange::kCommon, LanguageRange::kSymbols, 0xF7, 0xF7},
+    {LanguageRange::kEnglish, LanguageRange::kUpperCase, u'A', u'Z'},
+    {LanguageRange::kEnglish, LanguageRange::kLowerCase, u'a', u'z'},
+    {LanguageRange::kGreek, LanguageRange::kUpperCase, 0x0386, 0x038F},
+    {LanguageRange::kGreek, LanguageRange::kUpperCase, 0x0391, 0x03AB},
+    {LanguageRange::kGreek, LanguageRange::kLowerCase, 0x0390, 0x0390},
+    {LanguageRange::kGreek, LanguageRange::kLowerCase, 0x03AC, 0x03CE},
+    {LanguageRange::kKorean, LanguageRange::kKoreanSyllables | 0x40, 0xAC00, 0xD7A3},
+    {LanguageRange::kKorean, LanguageRange::kKoreanConsonants, 0x3131, 0x314E},
+    {LanguageRange::kKorean, LanguageRange::kKoreanVowels, 0x314F, 0x3163},
+    {LanguageRange::kHiragana, 0, 0x3041, 0x309E},
+    {LanguageRange::kKatakana, 0, 0x30A1, 0x30FE},
+    {LanguageRange::kBopomofo, 0, 0x3105, 0x3129},
+    {LanguageRange::kHebrew, 0, 0x05D0, 0x05EA},
 };
 
 }  // namespace
@@ -66,14 +64,16 @@ RecoRange::RecoRange(const CharType& type) {
   const uint32_t bits = type.m_type;
   const auto option = [bits](uint32_t wanted, uint32_t result) { return (bits & wanted) != 0 ? result : 0; };
   if (type.m_language & kKoreanBit) {
-    Add({L::kKorean,
-         option(0x300, L::kKoreanSyllables) | option(0x4, L::kKoreanConsonants) | option(0x8, L::kKoreanVowels)});
+    Add({LanguageRange::kKorean, option(0x300, LanguageRange::kKoreanSyllables) |
+                                     option(0x4, LanguageRange::kKoreanConsonants) |
+                                     option(0x8, LanguageRange::kKoreanVowels)});
   }
-  if (type.m_language & kLatinBit) Add({L::kEnglish, option(0x1, L::kUpperCase) | option(0x2, L::kLowerCase)});
-  if (bits & 0x20) Add({L::kCommon, L::kDigits});
-  if (bits & 0x40) Add({L::kCommon, L::kSymbols});
-  if ((type.m_language & kJapaneseBit) && (bits & 0x400)) Add({L::kHiragana, 0});
-  if ((type.m_language & kJapaneseBit) && (bits & 0x800)) Add({L::kKatakana, 0});
+  if (type.m_language & kLatinBit)
+    Add({LanguageRange::kEnglish, option(0x1, LanguageRange::kUpperCase) | option(0x2, LanguageRange::kLowerCase)});
+  if (bits & 0x20) Add({LanguageRange::kCommon, LanguageRange::kDigits});
+  if (bits & 0x40) Add({LanguageRange::kCommon, LanguageRange::kSymbols});
+  if ((type.m_language & kJapaneseBit) && (bits & 0x400)) Add({LanguageRange::kHiragana, 0});
+  if ((type.m_language & kJapaneseBit) && (bits & 0x800)) Add({LanguageRange::kKatakana, 0});
 }
 
 void RecoRange::Add(const LanguageRange& range) {

@@ -133,7 +133,7 @@ ResultCode Feature_LanguageDependent(const Ink& ink, const FeatureParam& param, 
 // The longer side of the ink as written in whole multiples of the shorter one: positive when it is wide.
 ResultCode Feature_RawRectRatio(const Ink& ink, const FeatureParam&, uint16_t, int32_t* value) {
   tagRect box;
-  InkAnalyzer::GetBound(&ink.m_rawStrokes, &box, InkAnalyzer::kSkipNone);
+  (void)InkAnalyzer::GetBound(&ink.m_rawStrokes, &box, InkAnalyzer::kSkipNone);
   const int w = Width(box), h = Height(box);
   *value = w == h ? 0 : w < h ? -100 * (h / std::max(w, 1)) : 100 * (w / std::max(h, 1));
   return kSuccess;

@@ -19,7 +19,7 @@ ResultCode RemoveShirorekha::Run(Ink* ink) {
 ResultCode RemoveShirorekha::Find(const Ink& ink, int32_t maxSlope, uint32_t* stroke) {
   if (ink.m_strokes.size() < 2) return kNotFound;
   tagRect whole;
-  InkAnalyzer::GetBound(&ink, &whole, InkAnalyzer::kSkipNone, false);
+  (void)InkAnalyzer::GetBound(&ink, &whole, InkAnalyzer::kSkipNone, false);
 
   LineFeature longest = {};
   LineFeature second = {};
@@ -27,11 +27,11 @@ ResultCode RemoveShirorekha::Find(const Ink& ink, int32_t maxSlope, uint32_t* st
     const Ink::Stroke& candidate = ink.m_strokes[i];
     if (candidate.m_points.size() < 2) continue;
     tagRect box;
-    InkAnalyzer::GetBound(&candidate, &box);
+    (void)InkAnalyzer::GetBound(&candidate, &box);
     if (box.bottom == whole.bottom) continue;
     int32_t slope;
     LineFeature line = {0, 0, i};
-    InkAnalyzer::FitLine(&candidate.m_points, &slope, &line.length, &line.deviation);
+    (void)InkAnalyzer::FitLine(&candidate.m_points, &slope, &line.length, &line.deviation);
     if (std::abs(slope) >= maxSlope || line.deviation >= line.length * 15 / 100) continue;
     if (line.length > longest.length) {
       second = std::exchange(longest, line);
@@ -47,7 +47,7 @@ ResultCode RemoveShirorekha::Find(const Ink& ink, int32_t maxSlope, uint32_t* st
 
 void RemoveShirorekha::EraseStroke(Ink* ink, uint32_t stroke) {
   tagRect box;
-  InkAnalyzer::GetBound(&ink->m_strokes[stroke], &box);
+  (void)InkAnalyzer::GetBound(&ink->m_strokes[stroke], &box);
   const auto middle = static_cast<uint16_t>(box.top + (box.bottom - box.top) / 2);
   Shape line;
   line.m_type = Shape::kHeadLine;
@@ -59,20 +59,20 @@ void RemoveShirorekha::EraseStroke(Ink* ink, uint32_t stroke) {
 
 ResultCode ResizeShirorekha::Run(Ink* ink) {
   tagRect rest;  // the box of the other strokes, once a head line was seen
-  InkAnalyzer::GetBound(ink, &rest, InkAnalyzer::kSkipNone, false);
+  (void)InkAnalyzer::GetBound(ink, &rest, InkAnalyzer::kSkipNone, false);
   if (ink->m_strokes.size() < 2 || rest.left == rest.right) return kSuccess;
 
   for (uint32_t i = 0; i < ink->m_strokes.size(); ++i) {
     Ink::Stroke& stroke = ink->m_strokes[i];
     if (!IsHeadLine(stroke)) continue;
     tagRect box;
-    InkAnalyzer::GetBound(&stroke, &box);
+    (void)InkAnalyzer::GetBound(&stroke, &box);
     const int reach = box.right - rest.left;
-    InkAnalyzer::GetBound(ink, &rest, static_cast<uint16_t>(i), false);
+    (void)InkAnalyzer::GetBound(ink, &rest, static_cast<uint16_t>(i), false);
     const int width = rest.right - rest.left;
     if (width > reach) continue;
-    InkAnalyzer::Resize(&stroke.m_points, width * 10000 / reach);
-    InkAnalyzer::MoveTo(&stroke.m_points, {std::max(rest.left, box.left), box.top});
+    (void)InkAnalyzer::Resize(&stroke.m_points, width * 10000 / reach);
+    (void)InkAnalyzer::MoveTo(&stroke.m_points, {std::max(rest.left, box.left), box.top});
     break;
   }
   return kSuccess;

@@ -56,7 +56,7 @@ TEST(ResizeShirorekha, TakesALineOfManyPoints) {
   for (int i = 0; i <= 50; ++i) line += std::to_string(2 * i) + "," + std::to_string(10 - i / 5) + " ";
   Context context(2, 1);
   Ink ink = ReadInk(line + "|20,0 20,90 60,90");
-  ResizeShirorekha(&context).Run(&ink);
+  EXPECT_EQ(ResizeShirorekha(&context).Run(&ink), kSuccess);
   EXPECT_EQ(Write(ink.m_strokes[0].m_points.front()), "20,4");
   EXPECT_EQ(Write(ink.m_strokes[0].m_points.back()), "60,0");
 }

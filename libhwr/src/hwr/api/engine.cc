@@ -81,7 +81,7 @@ uint32_t SCRBSetParam(int32_t type, const void* param) {
     case SCRB_INK_DIRECTORY: {
       Thread::QuietMutex lock;
       if (Session::engine() == nullptr) return api::NoEngine();
-      Session::engine()->SetOutputInkPath(String(static_cast<const char*>(param)));
+      (void)Session::engine()->SetOutputInkPath(String(static_cast<const char*>(param)));
       return SCRB_OK;
     }
     default:

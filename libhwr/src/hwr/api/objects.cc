@@ -35,7 +35,7 @@ template <typename Change>
 uint32_t ChangeInk(SCRBInk handle, Change change) {
   auto* ink = static_cast<InkObject*>(handle);
   if (ink == nullptr) {
-    KAVRIN_FAIL(kInvalidArgument);
+    (void)KAVRIN_FAIL(kInvalidArgument);
     return SCRB_NO_INK;
   }
   if (IsCopied(*ink)) return api::Locked();
@@ -180,7 +180,7 @@ uint32_t SCRBInkClear(SCRBInk ink) {
 uint32_t SCRBSetInkType(SCRBInk ink, int32_t type) {
   KAVRIN_LOG(kDebug, "obj: 0x%08x, type: %d\n", LogHandle(ink), type);
   if (ink == nullptr) {
-    KAVRIN_FAIL(kInvalidArgument);
+    (void)KAVRIN_FAIL(kInvalidArgument);
     return SCRB_NO_INK;
   }
   static_cast<InkObject*>(ink)->type = static_cast<InkObject::Type>(type);
@@ -190,7 +190,7 @@ uint32_t SCRBSetInkType(SCRBInk ink, int32_t type) {
 uint32_t SCRBSetEraseThick(SCRBInk ink, int32_t thickness) {
   KAVRIN_LOG(kDebug, "obj: 0x%08x, thick: %d\n", LogHandle(ink), thickness);
   if (ink == nullptr) {
-    KAVRIN_FAIL(kInvalidArgument);
+    (void)KAVRIN_FAIL(kInvalidArgument);
     return SCRB_NO_INK;
   }
   static_cast<InkObject*>(ink)->erase_thickness = thickness;
@@ -241,7 +241,7 @@ uint32_t SCRBDestroyResultObject(SCRBResult result) {
 uint32_t SCRBGetLineSize(SCRBResult result) {
   KAVRIN_LOG(kDebug, "obj: 0x%08X\n", LogHandle(result));
   if (result == nullptr) {
-    KAVRIN_FAIL(kInvalidArgument);
+    (void)KAVRIN_FAIL(kInvalidArgument);
     return SCRB_NO_INK;
   }
   const uint32_t size = static_cast<ResultObject*>(result)->lines().size();
@@ -252,7 +252,7 @@ uint32_t SCRBGetLineSize(SCRBResult result) {
 SCRBLine SCRBGetLine(SCRBResult result, uint32_t index) {
   KAVRIN_LOG(kDebug, "obj: 0x%08X\n", LogHandle(result));
   if (result == nullptr) {
-    KAVRIN_FAIL(kInvalidArgument);
+    (void)KAVRIN_FAIL(kInvalidArgument);
     return nullptr;
   }
   const auto& lines = static_cast<ResultObject*>(result)->lines();

@@ -45,7 +45,8 @@ Result RecognizeLines(hwr::UmberEngineHandler& engine, InkObject& ink, ResultObj
     hwr::Trace& line = ink.GetRecognizeInk(i);
     if (arrange) hwr::ArrangeStroke().Run(line);
     if (engine.Run(line) != kSuccess) return kFailed;
-    if (i + 1 < count) result.PushLine();
+    // A line before the first text needs no new one, so only missing memory is a failure.
+    if (i + 1 < count && result.PushLine() == kOutOfMemory) return kFailed;
   }
   return kSuccess;
 }

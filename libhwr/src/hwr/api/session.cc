@@ -42,7 +42,7 @@ Result Session::Create() {
 
 void Session::Close() {
   has_engine = false;
-  Manager().Unregister();
+  (void)Manager().Unregister();
   std::lock_guard lock(mutex);
   used[2] = nullptr;
 }

@@ -128,7 +128,7 @@ class ReplayPen {
 
   void Apply(int32_t x, int32_t y, int64_t half) {
     if (writes_) {
-      Analyzer::DrawPen(&image_, x, y, 1, number_, counts_);
+      (void)Analyzer::DrawPen(&image_, x, y, 1, number_, counts_);
       return;
     }
     // Along a line only the eraser's leading edge meets ink, so a thick eraser costs no more than its edge: what the

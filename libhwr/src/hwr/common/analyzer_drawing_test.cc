@@ -72,7 +72,7 @@ TEST(AnalyzerDrawingTest, DrawsStrokes) {
     const char* ink;
     Analyzer::Ignore ignore;
     int32_t width;
-    Result result;
+    uint32_t result;
     const char* picture;  // 4 x 3
   };
   for (const auto& [ink, ignore, width, result, picture] : {
@@ -154,13 +154,15 @@ TEST(AnalyzerDrawingTest, ErasesAsSquareAfterSquare) {
     count.Resize(16);
     Values slow_erased = count;
     ASSERT_EQ(Analyzer::DrawTraceToImage(ink, Segment(ink, -1), slow, false, count, slow_erased), kSuccess);
-    Analyzer::ErasePen(&slow, eraser[0].x, eraser[0].y, eraser[0].z + 1, slow_erased);
+    EXPECT_EQ(Analyzer::ErasePen(&slow, eraser[0].x, eraser[0].y, eraser[0].z + 1, slow_erased), kSuccess);
     for (uint32_t i = 1; i + 1 < eraser.size(); ++i) {
       int32_t xs[Analyzer::kMaxDraws];
       int32_t ys[Analyzer::kMaxDraws];
       int32_t length = 0;
       Analyzer::Bresenham(eraser[i - 1].x, eraser[i - 1].y, eraser[i].x, eraser[i].y, xs, ys, length);
-      for (int32_t k = 0; k < length; ++k) Analyzer::ErasePen(&slow, xs[k], ys[k], eraser[i].z, slow_erased);
+      for (int32_t k = 0; k < length; ++k) {
+        EXPECT_EQ(Analyzer::ErasePen(&slow, xs[k], ys[k], eraser[i].z, slow_erased), kSuccess);
+      }
     }
 
     ink.Append(eraser);

@@ -48,7 +48,7 @@ TEST(AnalyzerEditTest, RemovesRepeatedPointsAsOneByOne) {
     }
     TraceMapper mapper;
     mapper.MakeIdentical(&trace);
-    Analyzer::RemoveDuplicatedPoint(&trace, mapper);
+    EXPECT_EQ(Analyzer::RemoveDuplicatedPoint(&trace, mapper), kSuccess);
     ASSERT_EQ(Text(trace), Text(slow));
     ASSERT_EQ(Text(mapper.forward()), Text(slow_mapper.forward())) << Text(slow);
     ASSERT_EQ(Text(mapper.inverse()), Text(slow_mapper.inverse())) << Text(slow);

@@ -104,7 +104,7 @@ TEST(AnalyzerGeometryTest, SignedArea) {
   int32_t area = 0;
   EXPECT_EQ(Analyzer::GetSignedArea({0, 0, 0}, {1, 0, 0}, {0, 1, 0}, area), kSuccess);
   EXPECT_EQ(area, 1);
-  Analyzer::GetSignedArea({-kFar, -kFar, 0}, {-kFar, kFar, 0}, {kFar, -kFar, 0}, area);
+  EXPECT_EQ(Analyzer::GetSignedArea({-kFar, -kFar, 0}, {-kFar, kFar, 0}, {kFar, -kFar, 0}, area), kSuccess);
   EXPECT_EQ(area, std::numeric_limits<int32_t>::min());
 }
 

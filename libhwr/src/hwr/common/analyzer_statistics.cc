@@ -153,7 +153,7 @@ Result Analyzer::GetLocalMinMaxY(const Trace& trace, Values& indices, bool smoot
     heights.PushBack(trace[i].y);
     places.PushBack(static_cast<int32_t>(i));
   }
-  if (smooth) SmoothValues(heights);
+  if (smooth) (void)SmoothValues(heights);
   const Result result = GetLocalMinMaxIndex(heights, indices);
   for (int32_t& index : indices) index = places[index];
   return result;

@@ -16,7 +16,7 @@ TEST(NormalizeSpace, MapsTheInkIntoTheTarget) {
     Rect target;
     Rect reference;
     const char* ink;
-    Result result;
+    uint32_t result;
     const char* out;
   } cases[] = {
       {0, {}, {}, "1,1 |", 1, "1,1 |"},

@@ -117,7 +117,7 @@ InkObject* InkObject::CopyInk(int32_t start, int32_t end, int32_t line) {
   if (trace.empty()) return nullptr;
   const ConstSegment strokes(trace, Trace::kAnyMark);
   if (start < 0 || start > end || static_cast<uint32_t>(end) >= strokes.size()) {
-    KAVRIN_FAIL(kInvalidArgument);
+    (void)KAVRIN_FAIL(kInvalidArgument);
     return nullptr;
   }
   Trace copy;

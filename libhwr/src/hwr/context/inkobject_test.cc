@@ -29,14 +29,14 @@ TEST(InkObject, CollectsPointsAndStrokeEnds) {
   EXPECT_EQ(log.Count("Duplicated"), 0);
   ink.EndStroke();
   EXPECT_EQ(log.Count("Duplicated End Mark Point\n"), 1);
-  ink.AddPoint(1, 1);
+  EXPECT_EQ(ink.AddPoint(1, 1), kSuccess);
   ink.erase_thickness = 9;
   ink.type = InkObject::kErase;
-  ink.AddPoint(2, 2);
+  EXPECT_EQ(ink.AddPoint(2, 2), kSuccess);
   ink.EndStroke();
   ink.EndStroke(InkObject::kWriting);
-  ink.AddPoint(5, 5, kOther);
-  ink.AddPoint(6, 6, kOther);
+  EXPECT_EQ(ink.AddPoint(5, 5, kOther), kSuccess);
+  EXPECT_EQ(ink.AddPoint(6, 6, kOther), kSuccess);
   ink.EndStroke(kOther);
   EXPECT_EQ(log.Count("Duplicated End Mark Point\n"), 2);
   EXPECT_EQ(Text(ink.GetInk()), "1,1 | 1,1 2,2,9 |8 | 0,0");
@@ -168,7 +168,7 @@ TEST(InkObject, HostileInkCostsLittleTime) {
         ink.EndStroke();
       } else {
         std::uniform_int_distribution<int32_t> coordinate(c.range > 1000000 ? -c.range : 0, c.range);
-        ink.AddPoint(coordinate(random), coordinate(random));
+        EXPECT_EQ(ink.AddPoint(coordinate(random), coordinate(random)), kSuccess);
       }
     }
     const std::clock_t begin = std::clock();

@@ -9,7 +9,7 @@ namespace kavrin::hwr {
 
 namespace {
 
-using Language = lm::LanguageRange;
+using lm::LanguageRange;
 
 // Option bits of the C interface.
 constexpr int32_t kApiUpperCase = 0x4;
@@ -17,101 +17,101 @@ constexpr int32_t kApiLowerCase = 0x8;
 constexpr int32_t kApiUnistroke = 0x40;
 constexpr int32_t kApiCursive = 0x80;
 
-const char* EnglishName(Language::Language language) {
-  return Language::kLanguageString[language < Language::kLanguageCount ? language : Language::kNone];
+const char* EnglishName(LanguageRange::Language language) {
+  return LanguageRange::kLanguageString[language < LanguageRange::kLanguageCount ? language : LanguageRange::kNone];
 }
 
 }  // namespace
 
 const LanguageConverter::LanguageTable LanguageConverter::kLanguageTable[] = {
-    {0, Language::kEnglish, 0, 0},
-    {1, Language::kEnglish, 0, 0},
-    {2, Language::kAlbanian, 0, 0},
-    {3, Language::kGerman, 0, 0},
-    {4, Language::kBasque, 0, 0},
-    {5, Language::kCatalan, 0, 0},
-    {6, Language::kCroatian, 0, 0},
-    {7, Language::kCzech, 0, 0},
-    {8, Language::kDanish, 0, 0},
-    {9, Language::kDutch, 0, 0},
-    {10, Language::kEstonian, 0, 0},
-    {11, Language::kFinnish, 0, 0},
-    {12, Language::kFrench, 0, 0},
-    {13, Language::kIrish, 0, 0},
-    {14, Language::kSpanish, 0, 0},
-    {15, Language::kHungarian, 0, 0},
-    {16, Language::kIcelandic, 0, 0},
-    {17, Language::kItalian, 0, 0},
-    {18, Language::kLatvian, 0, 0},
-    {19, Language::kLithuanian, 0, 0},
-    {20, Language::kNorwegian, 0, 0},
-    {21, Language::kPolish, 0, 0},
-    {22, Language::kPortuguese, 0, 0},
-    {23, Language::kPortuguese, 0, 0},
-    {24, Language::kRomanian, 0, 0},
-    {25, Language::kSerbian, 0x1, 0},
-    {26, Language::kSlovak, 0, 0},
-    {27, Language::kSlovenian, 0, 0},
-    {28, Language::kSwedish, 0, 0},
-    {29, Language::kTurkish, 0, 0},
-    {30, Language::kVietnamese, 0, 0},
-    {31, Language::kTatar, 0, 0},
-    {33, Language::kBelarusian, 0, 0},
-    {34, Language::kBulgarian, 0, 0},
-    {35, Language::kGreek, 0, 0},
-    {36, Language::kKazakh, 0, 0},
-    {37, Language::kMacedonian, 0, 0},
-    {38, Language::kMongolian, 0, 0},
-    {39, Language::kRussian, 0, 0},
-    {40, Language::kSerbian, 0x8, 0},
-    {41, Language::kUkrainian, 0, 0},
-    {42, Language::kTatar, 0x8, 0},
-    {43, Language::kFijian, 0, 0},
-    {44, Language::kMaori, 0, 0},
-    {45, Language::kSamoan, 0, 0},
-    {46, Language::kTahitian, 0, 0},
-    {47, Language::kTonga, 0, 0},
-    {48, Language::kOromo, 0, 0},
-    {49, Language::kSouthernSotho, 0, 0},
-    {50, Language::kSouthernSotho, 0, 0},
-    {51, Language::kSwahili, 0, 0},
-    {52, Language::kSwati, 0, 0},
-    {53, Language::kXhosa, 0, 0},
-    {54, Language::kZulu, 0, 0},
-    {56, Language::kIndonesian, 0, 0},
-    {57, Language::kMalay, 0, 0},
-    {58, Language::kGalician, 0, 0},
-    {101, Language::kKorean, 0, 0},
-    {102, Language::kKorean, 0x1, 0},
-    {103, Language::kChinese, 0x3, 0},
-    {104, Language::kChinese, 0x1, 0},
-    {105, Language::kChinese, 0x2, 0},
-    {106, Language::kChinese, 0x800, 0},
-    {107, Language::kChinese, 0x18, 0},
-    {108, Language::kChinese, 0x8, 0},
-    {109, Language::kChinese, 0x10, 0},
-    {111, Language::kChinese, 0x400, 0},
-    {112, Language::kJapanese, 0x2, 0},
-    {113, Language::kJapanese, 0x4, 0},
-    {114, Language::kJapanese, 0x1, 0},
-    {115, Language::kBopomofo, 0, 0},
-    {116, Language::kArabic, 0, 0},
-    {117, Language::kPersian, 0, 0},
-    {118, Language::kUrdu, 0, 0},
-    {119, Language::kArabic, 0, 0x2000},
-    {120, Language::kArabic, 0, 0x1000},
-    {121, Language::kHindi, 0, 0},
-    {122, Language::kBengali, 0, 0},
-    {123, Language::kHebrew, 0, 0},
-    {124, Language::kThai, 0, 0},
-    {125, Language::kThai, 0, 0x2000},
-    {126, Language::kThai, 0, 0x1000},
-    {127, Language::kGestureExtension, 0, 0},
-    {128, Language::kGesture, 0, 0x10},
-    {131, Language::kNumeric, 0, 0},
-    {132, Language::kSymbol, 0, 0},
-    {133, Language::kSymbol, 0, 0},
-    {151, Language::kChinese, 0x1000, 0},
+    {0, LanguageRange::kEnglish, 0, 0},
+    {1, LanguageRange::kEnglish, 0, 0},
+    {2, LanguageRange::kAlbanian, 0, 0},
+    {3, LanguageRange::kGerman, 0, 0},
+    {4, LanguageRange::kBasque, 0, 0},
+    {5, LanguageRange::kCatalan, 0, 0},
+    {6, LanguageRange::kCroatian, 0, 0},
+    {7, LanguageRange::kCzech, 0, 0},
+    {8, LanguageRange::kDanish, 0, 0},
+    {9, LanguageRange::kDutch, 0, 0},
+    {10, LanguageRange::kEstonian, 0, 0},
+    {11, LanguageRange::kFinnish, 0, 0},
+    {12, LanguageRange::kFrench, 0, 0},
+    {13, LanguageRange::kIrish, 0, 0},
+    {14, LanguageRange::kSpanish, 0, 0},
+    {15, LanguageRange::kHungarian, 0, 0},
+    {16, LanguageRange::kIcelandic, 0, 0},
+    {17, LanguageRange::kItalian, 0, 0},
+    {18, LanguageRange::kLatvian, 0, 0},
+    {19, LanguageRange::kLithuanian, 0, 0},
+    {20, LanguageRange::kNorwegian, 0, 0},
+    {21, LanguageRange::kPolish, 0, 0},
+    {22, LanguageRange::kPortuguese, 0, 0},
+    {23, LanguageRange::kPortuguese, 0, 0},
+    {24, LanguageRange::kRomanian, 0, 0},
+    {25, LanguageRange::kSerbian, 0x1, 0},
+    {26, LanguageRange::kSlovak, 0, 0},
+    {27, LanguageRange::kSlovenian, 0, 0},
+    {28, LanguageRange::kSwedish, 0, 0},
+    {29, LanguageRange::kTurkish, 0, 0},
+    {30, LanguageRange::kVietnamese, 0, 0},
+    {31, LanguageRange::kTatar, 0, 0},
+    {33, LanguageRange::kBelarusian, 0, 0},
+    {34, LanguageRange::kBulgarian, 0, 0},
+    {35, LanguageRange::kGreek, 0, 0},
+    {36, LanguageRange::kKazakh, 0, 0},
+    {37, LanguageRange::kMacedonian, 0, 0},
+    {38, LanguageRange::kMongolian, 0, 0},
+    {39, LanguageRange::kRussian, 0, 0},
+    {40, LanguageRange::kSerbian, 0x8, 0},
+    {41, LanguageRange::kUkrainian, 0, 0},
+    {42, LanguageRange::kTatar, 0x8, 0},
+    {43, LanguageRange::kFijian, 0, 0},
+    {44, LanguageRange::kMaori, 0, 0},
+    {45, LanguageRange::kSamoan, 0, 0},
+    {46, LanguageRange::kTahitian, 0, 0},
+    {47, LanguageRange::kTonga, 0, 0},
+    {48, LanguageRange::kOromo, 0, 0},
+    {49, LanguageRange::kSouthernSotho, 0, 0},
+    {50, LanguageRange::kSouthernSotho, 0, 0},
+    {51, LanguageRange::kSwahili, 0, 0},
+    {52, LanguageRange::kSwati, 0, 0},
+    {53, LanguageRange::kXhosa, 0, 0},
+    {54, LanguageRange::kZulu, 0, 0},
+    {56, LanguageRange::kIndonesian, 0, 0},
+    {57, LanguageRange::kMalay, 0, 0},
+    {58, LanguageRange::kGalician, 0, 0},
+    {101, LanguageRange::kKorean, 0, 0},
+    {102, LanguageRange::kKorean, 0x1, 0},
+    {103, LanguageRange::kChinese, 0x3, 0},
+    {104, LanguageRange::kChinese, 0x1, 0},
+    {105, LanguageRange::kChinese, 0x2, 0},
+    {106, LanguageRange::kChinese, 0x800, 0},
+    {107, LanguageRange::kChinese, 0x18, 0},
+    {108, LanguageRange::kChinese, 0x8, 0},
+    {109, LanguageRange::kChinese, 0x10, 0},
+    {111, LanguageRange::kChinese, 0x400, 0},
+    {112, LanguageRange::kJapanese, 0x2, 0},
+    {113, LanguageRange::kJapanese, 0x4, 0},
+    {114, LanguageRange::kJapanese, 0x1, 0},
+    {115, LanguageRange::kBopomofo, 0, 0},
+    {116, LanguageRange::kArabic, 0, 0},
+    {117, LanguageRange::kPersian, 0, 0},
+    {118, LanguageRange::kUrdu, 0, 0},
+    {119, LanguageRange::kArabic, 0, 0x2000},
+    {120, LanguageRange::kArabic, 0, 0x1000},
+    {121, LanguageRange::kHindi, 0, 0},
+    {122, LanguageRange::kBengali, 0, 0},
+    {123, LanguageRange::kHebrew, 0, 0},
+    {124, LanguageRange::kThai, 0, 0},
+    {125, LanguageRange::kThai, 0, 0x2000},
+    {126, LanguageRange::kThai, 0, 0x1000},
+    {127, LanguageRange::kGestureExtension, 0, 0},
+    {128, LanguageRange::kGesture, 0, 0x10},
+    {131, LanguageRange::kNumeric, 0, 0},
+    {132, LanguageRange::kSymbol, 0, 0},
+    {133, LanguageRange::kSymbol, 0, 0},
+    {151, LanguageRange::kChinese, 0x1000, 0},
 };
 
 Result LanguageConverter::Run(const SettingObject& setting, lm::LanguageRangeMap* map) const {
@@ -124,7 +124,7 @@ Result LanguageConverter::Run(const SettingObject& setting, lm::LanguageRangeMap
       continue;
     }
     KAVRIN_LOG(kDebug, "language: %d(%s), option: %d\n", row->language, EnglishName(row->language), wanted.options);
-    Language range{row->language, row->options, row->variant};
+    LanguageRange range{row->language, row->options, row->variant};
     SetOption(wanted.options, range);
     map->Insert({range.language, range});
   }
@@ -136,12 +136,12 @@ Result LanguageConverter::Run(const SettingObject& setting, lm::LanguageRangeMap
 void LanguageConverter::SetOption(int32_t bits, lm::LanguageRange& range) const {
   // Cursive writing excludes unistrokes.
   if (bits & kApiCursive) {
-    range.options |= Language::kCursive;
+    range.options |= LanguageRange::kCursive;
     KAVRIN_LOG(kDebug, "DTYPE_CURSIVE\n");
   } else if (bits & kApiUnistroke) {
-    range.options |= Language::kUnistroke;
+    range.options |= LanguageRange::kUnistroke;
     if (bits & (kApiUpperCase | kApiLowerCase)) {
-      range.options |= Language::kUpperCase | Language::kLowerCase;
+      range.options |= LanguageRange::kUpperCase | LanguageRange::kLowerCase;
       KAVRIN_LOG(kDebug, "DTYPE_UNISTROKE(with case)\n");
     }
   }
@@ -151,19 +151,19 @@ void LanguageConverter::SetOption(int32_t bits, lm::LanguageRange& range) const 
     uint32_t option;
     const char* name;
   } kOptions[] = {
-      {kApiUpperCase, Language::kUpperCase, "DTYPE_UPPERCASE"},
-      {kApiLowerCase, Language::kLowerCase, "DTYPE_LOWERCASE"},
-      {0x1, Language::kAutoSpace, "DTYPE_AUTO_SPACE"},
-      {0x20, Language::kMultiLine, "DTYPE_MULTI_LINE"},
-      {0x100000, Language::kNumericOption, "DTYPE_NUMERIC"},
-      {0x200000, Language::kSign, "DTYPE_SIGN"},
-      {0x400, Language::kConsonant, "DTYPE_CONSONANT"},
-      {0x1000, Language::kVowel, "DTYPE_VOWEL"},
-      {0x4000, Language::kTone, "DTYPE_TONE"},
-      {0x8000, Language::kCurrency, "DTYPE_CURRENCY"},
+      {kApiUpperCase, LanguageRange::kUpperCase, "DTYPE_UPPERCASE"},
+      {kApiLowerCase, LanguageRange::kLowerCase, "DTYPE_LOWERCASE"},
+      {0x1, LanguageRange::kAutoSpace, "DTYPE_AUTO_SPACE"},
+      {0x20, LanguageRange::kMultiLine, "DTYPE_MULTI_LINE"},
+      {0x100000, LanguageRange::kNumericOption, "DTYPE_NUMERIC"},
+      {0x200000, LanguageRange::kSign, "DTYPE_SIGN"},
+      {0x400, LanguageRange::kConsonant, "DTYPE_CONSONANT"},
+      {0x1000, LanguageRange::kVowel, "DTYPE_VOWEL"},
+      {0x4000, LanguageRange::kTone, "DTYPE_TONE"},
+      {0x8000, LanguageRange::kCurrency, "DTYPE_CURRENCY"},
       {0x100, 0, "DTYPE_WANSUNG"},
       {0x200, 0, "DTYPE_JOHAP"},
-      {0x2000, Language::kDependentVowel, "DTYPE_VOWEL_DEPENDENT"},
+      {0x2000, LanguageRange::kDependentVowel, "DTYPE_VOWEL_DEPENDENT"},
   };
   for (const auto& option : kOptions) {
     if ((bits & option.api) == 0) continue;

@@ -14,7 +14,7 @@ namespace {
 // "42:0/0 86:1/0" is language:options/variant in hexadecimal.
 std::string Convert(const std::vector<SettingObject::Language>& languages) {
   SettingObject setting;
-  for (const auto& language : languages) setting.AddLanguage(language.id, language.options);
+  for (const auto& language : languages) EXPECT_EQ(setting.AddLanguage(language.id, language.options), kSuccess);
   setting.CopyRecognizeSetting();
   lm::LanguageRangeMap map;
   EXPECT_EQ(LanguageConverter().Run(setting, &map), kSuccess);
@@ -56,7 +56,7 @@ TEST(LanguageConverter, OnlySingleCharacterModeSetsTheFlag) {
     SettingObject setting;
     setting.recognition.mode = mode;
     lm::LanguageRangeMap map;
-    LanguageConverter().Run(setting, &map);
+    EXPECT_EQ(LanguageConverter().Run(setting, &map), kSuccess);
     EXPECT_EQ(map.single_character, mode == SettingObject::kSingleCharacter);
   }
 }

@@ -43,9 +43,9 @@ TEST(SettingObject, RecognitionReadsOnlyTheCopy) {
   SettingObject setting;
   EXPECT_EQ(setting.recognition.candidate_count, 10u);
   EXPECT_EQ(setting.recognition.size_rate, 40);
-  setting.AddLanguage(101, 0x20);
-  setting.AddLanguage(0, 0);
-  setting.SetUserCharSet(u"xy", 2);
+  EXPECT_EQ(setting.AddLanguage(101, 0x20), kSuccess);
+  EXPECT_EQ(setting.AddLanguage(0, 0), kSuccess);
+  EXPECT_EQ(setting.SetUserCharSet(u"xy", 2), kSuccess);
   EXPECT_TRUE(setting.caller.multi_line);
   EXPECT_TRUE(setting.recognition.languages.empty());
   setting.CopyRecognizeSetting();
@@ -64,7 +64,7 @@ TEST(SettingObject, RecognitionReadsOnlyTheCopy) {
 
 TEST(SettingObject, WithoutMemoryNothingIsHalfCopied) {
   SettingObject setting;
-  setting.AddLanguage(0, 0);
+  EXPECT_EQ(setting.AddLanguage(0, 0), kSuccess);
   support::ForEachFailedAllocation([&](int n) {
     setting.CopyRecognizeSetting();
     const bool whole = !setting.recognition.languages.empty();

@@ -5,7 +5,7 @@
 namespace kavrin::hwr {
 
 Result AbstractEngineHandler::Initialize() {
-  Finalize();
+  (void)Finalize();
   stages_ = new Stages;
   return stages_ == nullptr ? KAVRIN_FAIL(kOutOfMemory) : kSuccess;
 }

@@ -14,7 +14,7 @@ class AbstractEngineHandler : public ProcessorPrototype {
   // A clone starts without stages, until its Initialize.
   AbstractEngineHandler(const AbstractEngineHandler& other) : ProcessorPrototype(other) {}
   AbstractEngineHandler& operator=(const AbstractEngineHandler&) = delete;
-  ~AbstractEngineHandler() override { Finalize(); }
+  ~AbstractEngineHandler() override { (void)Finalize(); }
 
   Result Initialize() override;
   Result Finalize() override;

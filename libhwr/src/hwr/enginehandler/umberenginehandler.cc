@@ -6,6 +6,7 @@
 
 #include "cconv/korean.h"
 #include "hwr/enginehandler/wiring.h"
+#include "umber/umber.h"
 
 namespace kavrin::hwr {
 
@@ -64,7 +65,7 @@ void UmberEngineHandler::set_resource_path(const char* path) {
   String directory(path);
   if (directory.empty()) {
     const auto level = path == nullptr ? Debug::kError : Debug::kWarning;
-    Debug::LogCode(level, KAVRIN_WIDE(__FILE__), __LINE__, __func__, kInvalidArgument);
+    (void)Debug::LogCode(level, KAVRIN_WIDE(__FILE__), __LINE__, __func__, kInvalidArgument);
     return;
   }
   if (directory.back() != '/' && directory.back() != '\\') directory += '/';
@@ -83,7 +84,7 @@ Result UmberEngineHandler::SetOutputInkPath(const String& path) {
 }
 
 Result UmberEngineHandler::GetOutputInkPath(String& path) const {
-  constexpr Result kOff = 7;
+  constexpr Result kOff{7};
   if (output_ink_path_.empty()) return kOff;
   path = output_ink_path_;
   return kSuccess;
@@ -104,8 +105,8 @@ Result UmberEngineHandler::Update() {
   stages_->preprocessors.Clear();
   stages_->features.Clear();
   stages_->segmentation.Clear();
-  stages_->optimal_path.Unregister();
-  stages_->recognizer.Unregister();
+  (void)stages_->optimal_path.Unregister();
+  (void)stages_->recognizer.Unregister();
   // Only now does nothing point into the model images any more.
   stages_->language_model.resource().Release();
   const Result model = stages_->language_model.SetLanguageMap(languages);
@@ -143,11 +144,7 @@ Result UmberEngineHandler::Run(const Trace& trace) {
   return UpdateResultContext();
 }
 
-// The character engine writes its gestures into the result itself; without it no gesture is known.
-Result UmberEngineHandler::Gesture(const Trace&) {
-  KAVRIN_LOG(kError, "Not supported Language (%d)\n", lm::LanguageRange::kGesture);
-  return kFailed;
-}
+Result UmberEngineHandler::Gesture(const Trace& trace) { return Umber::GestureRecognize(trace, context().result); }
 
 Result UmberEngineHandler::Recognize(const Trace& original, Trace& trace, FeatureMap& map,
                                      const MutableArray<Segmentation::CellMatrix>& cells,
@@ -197,7 +194,7 @@ Result UmberEngineHandler::RecognizeCells(const Trace& trace, FeatureMap& map,
 
 Result UmberEngineHandler::RunLanguageModel(MutableArray<Candidates>& lines) {
   auto& model = stages_->language_model;
-  model.Clear();
+  (void)model.Clear();
   for (Candidates& line : lines) {
     if (line.empty()) continue;
     if (const Result result = model.InsertWord(); result != kSuccess) return result;

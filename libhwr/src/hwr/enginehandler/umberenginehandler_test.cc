@@ -60,7 +60,7 @@ class TwoParts : public Segmentation {
 class Handler : public UmberEngineHandler {
  public:
   Handler() {
-    Initialize();
+    EXPECT_EQ(Initialize(), kSuccess);
     context().result = &result_;
     lm::LanguageRangeMap languages;
     languages.Insert({lm::LanguageRange::kEnglish, {lm::LanguageRange::kEnglish, 0, 0}});
@@ -112,7 +112,9 @@ TEST(UmberEngineHandlerTest, TakesTheRoadOfTheRecognizer) {
     handler.context().languages.single_character = true;
     EXPECT_EQ(handler.Run(trace), kFailed);  // no recognizer yet
     EXPECT_EQ(handler.stages().recognizer.Register(FakeRecognizer(c.id, c.recognizer)), kSuccess);
-    if (c.parts) handler.stages().segmentation.Register(TwoParts());
+    if (c.parts) {
+      EXPECT_EQ(handler.stages().segmentation.Register(TwoParts()), kSuccess);
+    }
     EXPECT_EQ(handler.Run(trace), c.result);
     EXPECT_EQ(handler.Text(), c.text);
   }

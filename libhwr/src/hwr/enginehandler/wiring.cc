@@ -4,34 +4,34 @@
 #include <iterator>
 
 #include "hwr/recognizer/apexor/chains.h"
+#include "hwr/recognizer/umber/chains.h"
 
 namespace kavrin::hwr {
 
 namespace {
 
-using Language = lm::LanguageRange;
+using lm::LanguageRange;
 
 // Chooses among the chains of a language by what else the request says.
-using Choice = Chain (*)(const Language& range, bool single_character);
+using Choice = Chain (*)(const LanguageRange& range, bool single_character);
 
 template <Chain chain>
-Chain Always(const Language&, bool) {
+Chain Always(const LanguageRange&, bool) {
   return chain;
 }
 
 // Joined writing belongs to the cursive engine.
 template <Chain chain>
-Chain Printed(const Language& range, bool) {
-  return (range.options & Language::kCursive) != 0 ? nullptr : chain;
+Chain Printed(const LanguageRange& range, bool) {
+  return (range.options & LanguageRange::kCursive) != 0 ? nullptr : chain;
 }
 
-// Single characters belong to the character engine.
-Chain Vietnamese(const Language& range, bool single_character) {
-  return single_character ? nullptr : Printed<ApexorChains::Latin>(range, single_character);
+Chain Vietnamese(const LanguageRange& range, bool single_character) {
+  return single_character ? UmberChains::Character : Printed<ApexorChains::Latin>(range, single_character);
 }
 
 // Serbian and Tatar are written in two scripts.
-Chain LatinOrCyrillic(const Language& range, bool single_character) {
+Chain LatinOrCyrillic(const LanguageRange& range, bool single_character) {
   constexpr uint32_t kCyrillicScript = 0x8;
   if ((range.variant & kCyrillicScript) != 0) return ApexorChains::CyrillicCharacter;
   return Printed<ApexorChains::Latin>(range, single_character);
@@ -40,74 +40,80 @@ Chain LatinOrCyrillic(const Language& range, bool single_character) {
 enum LineOrder { kLeftToRight, kAsWritten };
 
 struct Row {
-  Language::Language language;
+  LanguageRange::Language language;
   Choice choose;
   LineOrder order = kLeftToRight;
 };
 
 constexpr Row kRows[] = {
-    {Language::kBelarusian, Always<ApexorChains::Cyrillic>},
-    {Language::kBulgarian, Always<ApexorChains::Cyrillic>},
-    {Language::kKazakh, Always<ApexorChains::Cyrillic>},
-    {Language::kMacedonian, Always<ApexorChains::Cyrillic>},
-    {Language::kMongolian, Always<ApexorChains::Cyrillic>},
-    {Language::kRussian, Always<ApexorChains::Cyrillic>},
-    {Language::kUkrainian, Always<ApexorChains::Cyrillic>},
-    {Language::kHebrew, Always<ApexorChains::Hebrew>, kAsWritten},
-    {Language::kGestureExtension, Always<ApexorChains::GestureExtension>},
-    {Language::kBengali, Always<ApexorChains::Character>},
-    {Language::kHindi, Always<ApexorChains::Character>},
-    {Language::kGaelic, Always<ApexorChains::LatinCharacter>},
-    {Language::kSouthernSotho, Always<ApexorChains::LatinCharacter>},
-    {Language::kGreek, Printed<ApexorChains::Greek>},
-    {Language::kSerbian, LatinOrCyrillic},
-    {Language::kTatar, LatinOrCyrillic},
-    {Language::kNumeric, Printed<ApexorChains::Signs>},
-    {Language::kSymbol, Printed<ApexorChains::Signs>},
-    {Language::kAlbanian, Printed<ApexorChains::Latin>},
-    {Language::kBasque, Printed<ApexorChains::Latin>},
-    {Language::kCatalan, Printed<ApexorChains::Latin>},
-    {Language::kCroatian, Printed<ApexorChains::Latin>},
-    {Language::kCzech, Printed<ApexorChains::Latin>},
-    {Language::kDanish, Printed<ApexorChains::Latin>},
-    {Language::kDutch, Printed<ApexorChains::Latin>},
-    {Language::kEnglish, Printed<ApexorChains::Latin>},
-    {Language::kEstonian, Printed<ApexorChains::Latin>},
-    {Language::kFijian, Printed<ApexorChains::Latin>},
-    {Language::kFinnish, Printed<ApexorChains::Latin>},
-    {Language::kFrench, Printed<ApexorChains::Latin>},
-    {Language::kGalician, Printed<ApexorChains::Latin>},
-    {Language::kGerman, Printed<ApexorChains::Latin>},
-    {Language::kHungarian, Printed<ApexorChains::Latin>},
-    {Language::kIcelandic, Printed<ApexorChains::Latin>},
-    {Language::kIndonesian, Printed<ApexorChains::Latin>},
-    {Language::kIrish, Printed<ApexorChains::Latin>},
-    {Language::kItalian, Printed<ApexorChains::Latin>},
-    {Language::kLatvian, Printed<ApexorChains::Latin>},
-    {Language::kLithuanian, Printed<ApexorChains::Latin>},
-    {Language::kMalay, Printed<ApexorChains::Latin>},
-    {Language::kMaori, Printed<ApexorChains::Latin>},
-    {Language::kNorwegian, Printed<ApexorChains::Latin>},
-    {Language::kOromo, Printed<ApexorChains::Latin>},
-    {Language::kPolish, Printed<ApexorChains::Latin>},
-    {Language::kPortuguese, Printed<ApexorChains::Latin>},
-    {Language::kRomanian, Printed<ApexorChains::Latin>},
-    {Language::kSamoan, Printed<ApexorChains::Latin>},
-    {Language::kSlovak, Printed<ApexorChains::Latin>},
-    {Language::kSlovenian, Printed<ApexorChains::Latin>},
-    {Language::kSpanish, Printed<ApexorChains::Latin>},
-    {Language::kSwahili, Printed<ApexorChains::Latin>},
-    {Language::kSwati, Printed<ApexorChains::Latin>},
-    {Language::kSwedish, Printed<ApexorChains::Latin>},
-    {Language::kTahitian, Printed<ApexorChains::Latin>},
-    {Language::kTonga, Printed<ApexorChains::Latin>},
-    {Language::kTurkish, Printed<ApexorChains::Latin>},
-    {Language::kVietnamese, Vietnamese},
-    {Language::kXhosa, Printed<ApexorChains::Latin>},
-    {Language::kZulu, Printed<ApexorChains::Latin>},
+    {LanguageRange::kBelarusian, Always<ApexorChains::Cyrillic>},
+    {LanguageRange::kBulgarian, Always<ApexorChains::Cyrillic>},
+    {LanguageRange::kKazakh, Always<ApexorChains::Cyrillic>},
+    {LanguageRange::kMacedonian, Always<ApexorChains::Cyrillic>},
+    {LanguageRange::kMongolian, Always<ApexorChains::Cyrillic>},
+    {LanguageRange::kRussian, Always<ApexorChains::Cyrillic>},
+    {LanguageRange::kUkrainian, Always<ApexorChains::Cyrillic>},
+    {LanguageRange::kHebrew, Always<ApexorChains::Hebrew>, kAsWritten},
+    {LanguageRange::kArabic, Always<UmberChains::Character>, kAsWritten},
+    {LanguageRange::kPersian, Always<UmberChains::Character>, kAsWritten},
+    {LanguageRange::kUrdu, Always<UmberChains::Character>, kAsWritten},
+    {LanguageRange::kBopomofo, Always<UmberChains::Character>},
+    {LanguageRange::kJapanese, Always<UmberChains::Character>},
+    {LanguageRange::kKorean, Always<UmberChains::Character>},
+    {LanguageRange::kGestureExtension, Always<ApexorChains::GestureExtension>},
+    {LanguageRange::kBengali, Always<ApexorChains::Character>},
+    {LanguageRange::kHindi, Always<ApexorChains::Character>},
+    {LanguageRange::kGaelic, Always<ApexorChains::LatinCharacter>},
+    {LanguageRange::kSouthernSotho, Always<ApexorChains::LatinCharacter>},
+    {LanguageRange::kGreek, Printed<ApexorChains::Greek>},
+    {LanguageRange::kSerbian, LatinOrCyrillic},
+    {LanguageRange::kTatar, LatinOrCyrillic},
+    {LanguageRange::kNumeric, Printed<ApexorChains::Signs>},
+    {LanguageRange::kSymbol, Printed<ApexorChains::Signs>},
+    {LanguageRange::kAlbanian, Printed<ApexorChains::Latin>},
+    {LanguageRange::kBasque, Printed<ApexorChains::Latin>},
+    {LanguageRange::kCatalan, Printed<ApexorChains::Latin>},
+    {LanguageRange::kCroatian, Printed<ApexorChains::Latin>},
+    {LanguageRange::kCzech, Printed<ApexorChains::Latin>},
+    {LanguageRange::kDanish, Printed<ApexorChains::Latin>},
+    {LanguageRange::kDutch, Printed<ApexorChains::Latin>},
+    {LanguageRange::kEnglish, Printed<ApexorChains::Latin>},
+    {LanguageRange::kEstonian, Printed<ApexorChains::Latin>},
+    {LanguageRange::kFijian, Printed<ApexorChains::Latin>},
+    {LanguageRange::kFinnish, Printed<ApexorChains::Latin>},
+    {LanguageRange::kFrench, Printed<ApexorChains::Latin>},
+    {LanguageRange::kGalician, Printed<ApexorChains::Latin>},
+    {LanguageRange::kGerman, Printed<ApexorChains::Latin>},
+    {LanguageRange::kHungarian, Printed<ApexorChains::Latin>},
+    {LanguageRange::kIcelandic, Printed<ApexorChains::Latin>},
+    {LanguageRange::kIndonesian, Printed<ApexorChains::Latin>},
+    {LanguageRange::kIrish, Printed<ApexorChains::Latin>},
+    {LanguageRange::kItalian, Printed<ApexorChains::Latin>},
+    {LanguageRange::kLatvian, Printed<ApexorChains::Latin>},
+    {LanguageRange::kLithuanian, Printed<ApexorChains::Latin>},
+    {LanguageRange::kMalay, Printed<ApexorChains::Latin>},
+    {LanguageRange::kMaori, Printed<ApexorChains::Latin>},
+    {LanguageRange::kNorwegian, Printed<ApexorChains::Latin>},
+    {LanguageRange::kOromo, Printed<ApexorChains::Latin>},
+    {LanguageRange::kPolish, Printed<ApexorChains::Latin>},
+    {LanguageRange::kPortuguese, Printed<ApexorChains::Latin>},
+    {LanguageRange::kRomanian, Printed<ApexorChains::Latin>},
+    {LanguageRange::kSamoan, Printed<ApexorChains::Latin>},
+    {LanguageRange::kSlovak, Printed<ApexorChains::Latin>},
+    {LanguageRange::kSlovenian, Printed<ApexorChains::Latin>},
+    {LanguageRange::kSpanish, Printed<ApexorChains::Latin>},
+    {LanguageRange::kSwahili, Printed<ApexorChains::Latin>},
+    {LanguageRange::kSwati, Printed<ApexorChains::Latin>},
+    {LanguageRange::kSwedish, Printed<ApexorChains::Latin>},
+    {LanguageRange::kTahitian, Printed<ApexorChains::Latin>},
+    {LanguageRange::kTonga, Printed<ApexorChains::Latin>},
+    {LanguageRange::kTurkish, Printed<ApexorChains::Latin>},
+    {LanguageRange::kVietnamese, Vietnamese},
+    {LanguageRange::kXhosa, Printed<ApexorChains::Latin>},
+    {LanguageRange::kZulu, Printed<ApexorChains::Latin>},
 };
 
-const Row* FindRow(Language::Language language) {
+const Row* FindRow(LanguageRange::Language language) {
   const Row* row =
       std::find_if(std::begin(kRows), std::end(kRows), [&](const Row& r) { return r.language == language; });
   return row == std::end(kRows) ? nullptr : row;

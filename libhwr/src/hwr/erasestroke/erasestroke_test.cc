@@ -47,7 +47,7 @@ std::string Replay(Trace ink) {
   Analyzer::Values erased;
   drawn.Resize(strokes.size());
   erased.Resize(strokes.size());
-  Analyzer::DrawTraceToImage(ink, strokes, image, false, drawn, erased);
+  EXPECT_EQ(Analyzer::DrawTraceToImage(ink, strokes, image, false, drawn, erased), kSuccess);
   Trace out;
   int32_t number = 0;
   for (const Range& stroke : strokes) {

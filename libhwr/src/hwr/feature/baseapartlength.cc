@@ -19,7 +19,7 @@ Result BaseApartLength::Run(const Trace&, const Segment& strokes, FeatureMap& ma
       (*lengths)[i] = ClampToInt32(int64_t{box.top} - zone->bottom);
     }
   }
-  map.Store(lengths.release());
+  (void)map.Store(lengths.release());
   return kSuccess;
 }
 

@@ -32,7 +32,7 @@ Result BaseLine::GetCorpusArea(const Trace& trace, Analyzer::Values& profile, Zo
     *zone = GetExtent(trace);
     return kSuccess;
   }
-  Analyzer::SmoothValues(profile);
+  (void)Analyzer::SmoothValues(profile);
   // Rows that all hold the same have no threshold: then each one with ink is inside.
   int32_t threshold = 0;
   if (!Analyzer::GetThreshold(profile, threshold)) return kOutOfMemory;

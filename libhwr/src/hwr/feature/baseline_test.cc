@@ -14,7 +14,7 @@ std::string Text(const BaseLine::Zone& zone) { return std::to_string(zone.top) +
 template <typename P>
 std::string GetZone(Trace trace) {
   FeatureMap map;
-  RunFeatures<SegmentBound, P>(trace, map);
+  (void)RunFeatures<SegmentBound, P>(trace, map);
   return Text(*map.Find<BaseLine>());
 }
 
@@ -61,7 +61,7 @@ TEST(ThaiBaseLine, TakesTheFirstOfFewStrokes) {
 
   FeatureMap no_boxes;
   Trace trace = Ink("0,0 0,30 |");
-  RunFeatures<ThaiBaseLine>(trace, no_boxes);
+  EXPECT_EQ(RunFeatures<ThaiBaseLine>(trace, no_boxes), kSuccess);
   EXPECT_EQ(Text(*no_boxes.Find<BaseLine>()), "0-30");
 }
 

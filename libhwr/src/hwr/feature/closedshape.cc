@@ -16,7 +16,7 @@ namespace {
 // The side of c from the line a-b, 1 or -1; 0 on it.
 int32_t Ccw(const Point& a, const Point& b, const Point& c) {
   int32_t area;
-  Analyzer::GetSignedArea(a, b, c, area);
+  (void)Analyzer::GetSignedArea(a, b, c, area);
   return (area > 0) - (area < 0);
 }
 
@@ -85,7 +85,7 @@ Result ClosedShape::Run(const Trace& trace, const Segment& strokes, FeatureMap& 
     ClosedBySelfOver(points[i], items->begin() + first, lengths->begin() + first, size->rate, shapes->begin() + first);
     ClosedByCross(points, steps, i, *shapes);
   }
-  map.Store(shapes.release());
+  (void)map.Store(shapes.release());
   return kSuccess;
 }
 

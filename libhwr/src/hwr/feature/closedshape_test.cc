@@ -11,8 +11,8 @@ namespace {
 
 std::string GetShapes(Trace& trace, int32_t size) {
   FeatureMap map;
-  map.Store(new NormalizeValue::DataType({size}));
-  RunFeatures<OverLap, TraceLength, ClosedShape>(trace, map);
+  EXPECT_EQ(map.Store(new NormalizeValue::DataType({size})), kSuccess);
+  (void)RunFeatures<OverLap, TraceLength, ClosedShape>(trace, map);
   return Text<int32_t>(*map.Find<ClosedShape>());
 }
 

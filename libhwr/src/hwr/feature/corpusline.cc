@@ -25,7 +25,7 @@ Result CorpusLine::Run(const Trace& trace, const Segment& strokes, FeatureMap& m
   if (!BlockConstruct(strokes, blocks)) return KAVRIN_FAIL(kOutOfMemory);
   measures.trust = IsTrust(blocks, zone->bottom);
   measures.char_size = LineSegmentation::EstimateCharSize(trace);
-  map.Store(new DataType(measures));
+  (void)map.Store(new DataType(measures));
   return kSuccess;
 }
 

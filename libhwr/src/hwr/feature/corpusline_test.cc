@@ -72,7 +72,7 @@ TEST(CorpusLine, LeavesSubStrokesOut) {
     FeatureMap map;
     auto* classes = new MainSub::DataType;
     classes->Append(Array(c.classes));
-    map.Store(classes);
+    EXPECT_EQ(map.Store(classes), kSuccess);
     EXPECT_EQ((RunFeatures<SegmentBound, BaseLine, CorpusLine>(trace, map)), kSuccess);
     EXPECT_EQ(map.Find<CorpusLine>()->top, c.top);
     EXPECT_EQ(map.Find<CorpusLine>()->char_size, 35);

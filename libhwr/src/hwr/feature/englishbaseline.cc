@@ -5,7 +5,7 @@
 namespace kavrin::hwr {
 
 Result EnglishBaseLine::Run(const Trace& trace, const Segment& strokes, FeatureMap& map) {
-  map.Store(new DataType(GetCorpusArea(trace, strokes, 0)));
+  (void)map.Store(new DataType(GetCorpusArea(trace, strokes, 0)));
   return kSuccess;
 }
 
@@ -18,7 +18,7 @@ BaseLine::Zone EnglishBaseLine::GetCorpusArea(const Trace& trace, const Segment&
     (void)BaseLine::GetCorpusArea(trace, profile, &zone);
     return zone;
   }
-  Analyzer::SmoothValues(profile);
+  (void)Analyzer::SmoothValues(profile);
   int32_t threshold = 0;
   Analyzer::GetThreshold(profile, threshold);
   return EstimateCoreRegion(profile, threshold, min_length);

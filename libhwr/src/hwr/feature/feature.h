@@ -14,7 +14,7 @@ class FeatureMap;
 class Feature : public ProcessorPrototype {
  public:
   virtual Result Run(const Trace& trace, const Segment& strokes, FeatureMap& map) = 0;
-  virtual Result ConvertTuple(const FeatureMap&, MutableArray<int>*) { return 7; }
+  virtual Result ConvertTuple(const FeatureMap&, MutableArray<int>*) { return Result{7}; }
 };
 
 using FeatureExtractor = ProcessorManagerMap<Feature>;
@@ -54,9 +54,9 @@ class FeatureMap : public PrototypeMap<int> {
     Feature* feature = features_->Find(id);
     // One that failed isn't asked again.
     if (feature == nullptr || std::find(asked_.begin(), asked_.end(), id) != asked_.end()) return;
-    asked_.PushBack(id);
+    (void)asked_.PushBack(id);
     const Result result = feature->Run(*trace_, *strokes_, *this);
-    if (result != kSuccess) KAVRIN_FAIL(kFailed);
+    if (result != kSuccess) (void)KAVRIN_FAIL(kFailed);
     exhausted_ = exhausted_ || result == kOutOfMemory;
   }
 

@@ -183,11 +183,11 @@ TEST(FeatureChain, SurvivesAnyTrace) {
     support::LogRecorder log;
     Trace trace = Ink(text);
     FeatureMap map;
-    RunChain(trace, map);
+    (void)RunChain(trace, map);
     ExpectWholeArrays(map, Measure(trace));
     // Ink too large to draw has no size, which ends the chain there. The later features must bear it all the same.
     if (map.Find<NormalizeValue>() == nullptr) {
-      map.Store(new NormalizeValue::DataType({2000000000}));
+      EXPECT_EQ(map.Store(new NormalizeValue::DataType({2000000000})), kSuccess);
       EXPECT_EQ((RunFeatures<ClosedShape, MainSub, CorpusLine, DigitSpaceWidthThreadhold, ThaiBaseLine>(trace, map)),
                 kSuccess);
       ExpectWholeArrays(map, Measure(trace));
@@ -203,7 +203,7 @@ TEST(FeatureChain, SurvivesAnExhaustedHeap) {
   const int failures = support::ForEachFailedAllocation([&](int n) {
     SCOPED_TRACE(n);
     FeatureMap map;
-    RunChain(word, map);
+    (void)RunChain(word, map);
     ExpectWholeArrays(map, sizes);
   });
   EXPECT_GT(failures, 14);
@@ -216,7 +216,9 @@ TEST(FeatureChain, RefusesMissingRecords) {
     FeatureMap map;
     // One stroke too few.
     Trace shorter = Ink("1,1 2,2 1,3 |");
-    if (P::kId != SegmentBound::kId) RunFeatures<SegmentBound, OverLap, TraceLength, LocalMinMaxima>(shorter, map);
+    if (P::kId != SegmentBound::kId) {
+      (void)RunFeatures<SegmentBound, OverLap, TraceLength, LocalMinMaxima>(shorter, map);
+    }
     const uint32_t before = map.size();
     const Result result = feature.Run(word, Segment(word, Trace::kAnyMark), map);
     EXPECT_EQ(map.size(), before) << P::kId;

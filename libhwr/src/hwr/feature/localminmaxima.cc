@@ -30,7 +30,7 @@ Result LocalMinMaxima::Run(const Trace& trace, const Segment& strokes, FeatureMa
       }
     }
   }
-  map.Store(turns.release());
+  (void)map.Store(turns.release());
   return kSuccess;
 }
 

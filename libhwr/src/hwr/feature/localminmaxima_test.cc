@@ -20,7 +20,7 @@ TEST(LocalMinMaxima, FindsTurns) {
   for (const auto& c : cases) {
     Trace trace = Ink(c.ink);
     FeatureMap map;
-    RunFeatures<LocalMinMaxima>(trace, map);
+    EXPECT_EQ(RunFeatures<LocalMinMaxima>(trace, map), kSuccess);
     EXPECT_EQ(Text<int32_t>(*map.Find<LocalMinMaxima>()), c.expected) << c.ink;
   }
 }
@@ -42,7 +42,7 @@ TEST(LocalMinMaxima, FindsTurnsByAngle) {
   for (const auto& c : cases) {
     Trace trace = Ink(c.ink);
     FeatureMap map;
-    RunFeatures<Slope>(trace, map);
+    EXPECT_EQ(RunFeatures<Slope>(trace, map), kSuccess);
     MutableArray<bool> flags;
     const WritingPoints points(trace, ConstSegment(trace, Trace::kAnyMark));
     EXPECT_EQ(LocalMinMaxima::FindLocalValueByAngle(points, map, c.turn, flags), kSuccess);

@@ -122,7 +122,7 @@ Result MainSub::Run(const Trace& trace, const Segment& strokes, FeatureMap& map)
     }
     (*words)[i] = word;
   }
-  map.Store(words.release());
+  (void)map.Store(words.release());
   return kSuccess;
 }
 

@@ -59,7 +59,7 @@ TEST(MainSub, ClassifiesTheLastStroke) {
   for (const auto& c : cases) {
     Trace trace = Ink(c.ink);
     FeatureMap map;
-    map.Store(new BaseLine::DataType({20, 60}));
+    EXPECT_EQ(map.Store(new BaseLine::DataType({20, 60})), kSuccess);
     ASSERT_EQ((RunFeatures<SegmentBound, BaseApartLength, LocalMinMaxima, NormalizeValue, OverLap, TraceLength,
                            ClosedShape, MainSub>(trace, map)),
               kSuccess);

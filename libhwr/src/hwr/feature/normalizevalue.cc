@@ -8,8 +8,7 @@ Result NormalizeValue::Run(const Trace& trace, const Segment& strokes, FeatureMa
   Size size;
   const Result result = Analyzer::GetNormalizeRate(trace, strokes, size.rate);
   if (result != kSuccess) return KAVRIN_FAIL(result);
-  map.Store(new DataType(size));
-  return kSuccess;
+  return map.Store(new DataType(size));
 }
 
 }  // namespace kavrin::hwr

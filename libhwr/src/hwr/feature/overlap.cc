@@ -63,7 +63,7 @@ Result OverLap::Run(const Trace& trace, const Segment& strokes, FeatureMap& map)
                      (column & kBehind) != 0, (self & kBefore) != 0, (self & kBehind) != 0};
     }
   }
-  map.Store(items.release());
+  (void)map.Store(items.release());
   return kSuccess;
 }
 

@@ -27,7 +27,7 @@ std::string Text(const OverLap::DataType& items) {
 
 std::string FindSides(Trace& trace) {
   FeatureMap map;
-  RunFeatures<OverLap>(trace, map);
+  EXPECT_EQ(RunFeatures<OverLap>(trace, map), kSuccess);
   return Text(*map.Find<OverLap>());
 }
 

@@ -24,7 +24,7 @@ Result OverLapValue::Run(const Trace&, const Segment& strokes, FeatureMap& map) 
     if (entries > kMaxEntries) return KAVRIN_FAIL(kOutOfMemory);
     if (!(*lists)[i].Assign(list)) return kSuccess;
   }
-  map.Store(lists.release());
+  (void)map.Store(lists.release());
   return kSuccess;
 }
 

@@ -14,7 +14,7 @@ Result Slope::Run(const Trace& trace, const Segment& strokes, FeatureMap& map) {
       (*slopes)[k] = Analyzer::GetSlope(points.all()[k], points.all()[k + 1]);
     }
   }
-  map.Store(slopes.release());
+  (void)map.Store(slopes.release());
   return kSuccess;
 }
 

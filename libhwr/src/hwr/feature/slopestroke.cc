@@ -13,7 +13,7 @@ Result SlopeStroke::Run(const Trace& trace, const Segment& strokes, FeatureMap& 
     const std::span<const Point> stroke = points[i];
     (*slopes)[i] = stroke.empty() ? Analyzer::GetSlope(0, 0) : Analyzer::GetSlope(stroke.front(), stroke.back());
   }
-  map.Store(slopes.release());
+  (void)map.Store(slopes.release());
   return kSuccess;
 }
 

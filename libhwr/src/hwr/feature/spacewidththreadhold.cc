@@ -10,7 +10,7 @@ namespace kavrin::hwr {
 Result SpaceWidthThreadhold::Run(const Trace&, const Segment&, FeatureMap& map) {
   const auto* zone = map.Find<BaseLine>();
   if (zone == nullptr) return KAVRIN_FAIL(kInvalidArgument);
-  map.Store(new DataType({ClampToInt32(int64_t{zone->bottom} - zone->top)}));
+  (void)map.Store(new DataType({ClampToInt32(int64_t{zone->bottom} - zone->top)}));
   return kSuccess;
 }
 
@@ -21,7 +21,7 @@ Result DigitSpaceWidthThreadhold::Run(const Trace& trace, const Segment&, Featur
   // The core zone can end at the bar of a 7, far above the line.
   const int64_t bottom = std::max(zone->bottom, Trace::GetPointBound(trace.All()).bottom);
   const double height = static_cast<double>(bottom - corpus->top);
-  map.Store(new DataType({ClampToInt32(static_cast<int64_t>(height * 0.8))}));
+  (void)map.Store(new DataType({ClampToInt32(static_cast<int64_t>(height * 0.8))}));
   return kSuccess;
 }
 

@@ -25,8 +25,8 @@ TEST(DigitSpaceWidthThreadhold, Takes80PercentOfTheHeight) {
   };
   for (const auto& c : cases) {
     FeatureMap map;
-    map.Store(new BaseLine::DataType({0, c.base_line}));
-    map.Store(new CorpusLine::DataType({c.top, false, 0}));
+    EXPECT_EQ(map.Store(new BaseLine::DataType({0, c.base_line})), kSuccess);
+    EXPECT_EQ(map.Store(new CorpusLine::DataType({c.top, false, 0})), kSuccess);
     Trace trace = Ink(c.ink);
     ASSERT_EQ(RunFeatures<DigitSpaceWidthThreadhold>(trace, map), kSuccess);
     EXPECT_EQ(map.Find<SpaceWidthThreadhold>()->threshold, c.expected) << c.base_line << ' ' << c.top;

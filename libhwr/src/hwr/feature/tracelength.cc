@@ -16,7 +16,7 @@ Result TraceLength::Run(const Trace& trace, const Segment& strokes, FeatureMap& 
     if (Analyzer::GetDistance(points[i], steps) != kSuccess) return kSuccess;
     std::copy(steps.begin(), steps.end(), lengths->begin() + points.first(i));
   }
-  map.Store(lengths.release());
+  (void)map.Store(lengths.release());
   return kSuccess;
 }
 

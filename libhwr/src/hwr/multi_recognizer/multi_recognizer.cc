@@ -13,7 +13,7 @@
 namespace kavrin::hwr {
 namespace {
 
-constexpr Result kNoModel = 6;
+constexpr Result kNoModel{6};
 
 // The combiner or aligner of this id or name, or null.
 template <typename T>

@@ -127,16 +127,18 @@ class MultiRecognizerTest : public testing::Test {
 };
 
 TEST_F(MultiRecognizerTest, RunsRegisteredInAChain) {
-  using L = lm::LanguageRange;
+  using lm::LanguageRange;
   const support::ModelFile file{
-      L::kEnglish, 1, {{L::kEnglish, 0, lm::Resource::kRecognitionModel, 5, Image({{kFirst}, {kSecond}})}}};
+      LanguageRange::kEnglish,
+      1,
+      {{LanguageRange::kEnglish, 0, lm::Resource::kRecognitionModel, 5, Image({{kFirst}, {kSecond}})}}};
   ASSERT_TRUE(support::WriteFile(folder_ + "en.hdb", support::ModelFileImage(file)));
   lm::Resource resource(folder_.c_str(), folder_.c_str());
   Context context;
   context.resource = &resource;
   RecognizerManager manager;
   EXPECT_EQ(manager.Register(Ensemble(&context)), 6u);  // no language
-  context.languages.Insert({L::kEnglish, {L::kEnglish, 0, 0}});
+  context.languages.Insert({LanguageRange::kEnglish, {LanguageRange::kEnglish, 0, 0}});
   ASSERT_EQ(manager.Register(Ensemble(&context)), kSuccess);
   ASSERT_EQ(manager.get()->get_id(), 5010);
 
@@ -165,7 +167,7 @@ TEST_F(MultiRecognizerTest, TakesWhatItsMembersGive) {
     Ensemble ensemble(nullptr);
     ASSERT_EQ(Initialize(ensemble, Image(c.members)), kSuccess);
     EXPECT_EQ(Lines(ensemble, c.ink), c.lines);
-    ensemble.Finalize();
+    EXPECT_EQ(ensemble.Finalize(), kSuccess);
   }
 }
 
@@ -180,7 +182,7 @@ TEST_F(MultiRecognizerTest, SurvivesAFullHeap) {
             }),
             10);
   EXPECT_EQ(Join(lines, " | "), "a:3750, o:1250 | b:5000, h:499");
-  ensemble.Finalize();
+  EXPECT_EQ(ensemble.Finalize(), kSuccess);
 }
 
 #ifdef __GLIBC__
@@ -197,7 +199,7 @@ TEST_F(MultiRecognizerTest, FailsWithoutThreads) {
   pthread_attr_destroy(&huge);
   pthread_attr_destroy(&usual);
   EXPECT_EQ(Lines(ensemble), "a:3750, o:1250 | b:5000, h:499");
-  ensemble.Finalize();
+  EXPECT_EQ(ensemble.Finalize(), kSuccess);
 }
 #endif
 
@@ -225,7 +227,7 @@ TEST_F(MultiRecognizerTest, RefusesABrokenImageBeforeItBuildsAnything) {
     unknown[at] = std::byte{99};
     EXPECT_EQ(Initialize(ensemble, unknown), 6u) << at;
   }
-  ensemble.Finalize();
+  EXPECT_EQ(ensemble.Finalize(), kSuccess);
 
   MultiRecognizer plain(nullptr);
   EXPECT_EQ(Initialize(plain, image), 6u);
@@ -238,7 +240,7 @@ TEST_F(MultiRecognizerTest, ReadsAListFile) {
   const std::string names = "simplefusion_combiner\nwhitespace_alignment\n";
   const struct {
     std::string text;
-    Result result;
+    uint32_t result;
     std::string_view lines;
   } cases[] = {
       {names + "1\nmember 0-1 a:5000", 0, "a:2500"},
@@ -284,7 +286,7 @@ TEST_F(MultiRecognizerTest, CopiesWholeOrNotAtAll) {
             3);
   ASSERT_NE(copy, nullptr);
   EXPECT_EQ(Lines(*copy), "a:2500");  // the members are everybody's
-  ensemble.Finalize();
+  EXPECT_EQ(ensemble.Finalize(), kSuccess);
   EXPECT_EQ(Lines(*copy), "1");
 }
 

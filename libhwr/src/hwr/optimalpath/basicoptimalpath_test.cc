@@ -60,7 +60,7 @@ TEST(BasicOptimalPath, RanksTheTextsOfALine) {
     const char* name;
     uint32_t parts;
     std::vector<CellText> cells;
-    Result result;
+    uint32_t result;
     const char* texts;
   } kCases[] = {
       {"joined",

@@ -12,17 +12,17 @@
 namespace kavrin::hwr {
 namespace {
 
-using L = lm::LanguageRange;
+using lm::LanguageRange;
 
 class ScriptOptimalPathTest : public testing::Test {
  protected:
   ScriptOptimalPathTest() {
-    AddVocabulary(L::kEnglish, {u"hello", u"don", u"ab"});
-    AddVocabulary(L::kGreek, {u"λόγος"});
-    AddVocabulary(L::kRussian, {u"ёлка"});
+    AddVocabulary(LanguageRange::kEnglish, {u"hello", u"don", u"ab"});
+    AddVocabulary(LanguageRange::kGreek, {u"λόγος"});
+    AddVocabulary(LanguageRange::kRussian, {u"ёлка"});
   }
 
-  void AddVocabulary(L::Language language, std::initializer_list<std::u16string> texts) {
+  void AddVocabulary(LanguageRange::Language language, std::initializer_list<std::u16string> texts) {
     std::vector<support::Word> words;
     for (const auto& text : texts) words.push_back({text});
     models_.Add(language, lm::Resource::kRecognitionVocab, lm::Resource::kMinimumPerfectHash,
@@ -54,9 +54,9 @@ std::unique_ptr<BasicOptimalPath> MakePath(Context* context) {
 }
 
 TEST_F(ScriptOptimalPathTest, WeighsTextsByFormAndVocabulary) {
-  Context english = models_.Request({{L::kEnglish}, {L::kFrench}});
-  Context greek = models_.Request({{L::kGreek}});
-  Context russian = models_.Request({{L::kRussian}});
+  Context english = models_.Request({{LanguageRange::kEnglish}, {LanguageRange::kFrench}});
+  Context greek = models_.Request({{LanguageRange::kGreek}});
+  Context russian = models_.Request({{LanguageRange::kRussian}});
   const std::unique_ptr<BasicOptimalPath> latin = MakePath<LatinOptimalPath>(&english);
   const std::unique_ptr<BasicOptimalPath> others[] = {MakePath<GreekOptimalPath>(&greek),
                                                       MakePath<CyrillicOptimalPath>(&russian)};
@@ -89,7 +89,7 @@ TEST_F(ScriptOptimalPathTest, DoesWithoutVocabulary) {
     std::unique_ptr<BasicOptimalPath> (*make)(Context*);
     int priority;  // many Latin-script languages have none
   } cases[] = {{MakePath<LatinOptimalPath>, 3}, {MakePath<GreekOptimalPath>, 6}, {MakePath<CyrillicOptimalPath>, 6}};
-  Context context = models_.Request({{L::kLatin}});
+  Context context = models_.Request({{LanguageRange::kLatin}});
   for (const auto& c : cases) {
     support::LogRecorder log;
     const std::unique_ptr<BasicOptimalPath> path = c.make(&context);
@@ -113,11 +113,11 @@ TEST_F(ScriptOptimalPathTest, RemembersAnswersAsTheyWere) {
       return LatinOptimalPath::ComputeScore(complete, segment, score);
     }
   };
-  Context context = models_.Request({{L::kEnglish}});
+  Context context = models_.Request({{LanguageRange::kEnglish}});
   LatinOptimalPath remembering(&context);
   Forgetting forgetting(&context);
-  remembering.Initialize();
-  forgetting.Initialize();
+  EXPECT_EQ(remembering.Initialize(), kSuccess);
+  (void)forgetting.Initialize();
   std::mt19937 random(1);
   for (int line = 0; line < 50; ++line) {
     Recognizer::BlockMatrix matrix;

@@ -11,7 +11,7 @@ TEST(CleanUp, TidiesByMode) {
   const struct {
     int32_t mode;
     const char* ink;
-    Result result;
+    uint32_t result;
     const char* out;
   } cases[] = {
       {0x1, "1,1 1,1,5 2,2 2,2 2,2 3,3 | 3,3 |", 0, "1,1 2,2 3,3 | 3,3 |"},

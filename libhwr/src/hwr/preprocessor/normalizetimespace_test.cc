@@ -17,7 +17,7 @@ TEST(NormalizeTimeSpace, SpacesPointsEvenly) {
     int32_t band_top;
     int32_t band_bottom;
     const char* ink;
-    Result result;
+    uint32_t result;
     const char* out;
   } cases[] = {
       // The measure is twice the band's rows: 100 for 0 to 49, 1000 for 0 to 499.
@@ -81,7 +81,7 @@ TEST(NormalizeTimeSpace, MapsPointsToTheNearest) {
     NormalizeTimeSpace normalize;
     normalize.band_bottom = c.band_bottom;
     Trace ink = Ink(c.ink);
-    normalize.Run(ink);
+    (void)normalize.Run(ink);
     const std::unique_ptr<NormalizeTimeSpace> clone(normalize.Clone());
     const NormalizeTimeSpace::PointMaps maps = clone->GetPointMaps();
     EXPECT_EQ(Text(maps.forward), c.forward);

@@ -14,7 +14,7 @@ TEST(NormalizeTimeSpaceKnownBaseline, SpacesPointsByTheGivenRate) {
   const struct {
     double rate;
     const char* ink;
-    Result result;
+    uint32_t result;
     const char* out;
     const char* forward;
   } cases[] = {

@@ -83,7 +83,7 @@ void SkewCorrection::NormalizeLargeTrace(Trace& trace) {
   // The other side is as large as the ink, which keeps coordinates above 0 and their rounding even.
   normalize.target = {0, 0, is_high ? ClampToInt32(width + 1) : kMaxSize,
                       is_high ? kMaxSize : ClampToInt32(height + 1)};
-  normalize.Run(trace);
+  (void)normalize.Run(trace);
   trace.Move({0, 0, 0});
   mapper = std::move(normalize.mapper);
 }

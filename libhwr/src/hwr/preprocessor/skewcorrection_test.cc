@@ -41,13 +41,13 @@ TEST(SkewCorrection, LaysTheFeetOnOneRow) {
 TEST(SkewCorrection, MapsToTheInputAfterScaling) {
   english::SkewCorrection correction;
   Trace ink = Ink("0,0 1,0 3000,500 |");
-  correction.Run(ink);
+  EXPECT_EQ(correction.Run(ink), kSuccess);
   EXPECT_EQ(Text(ink), "0,0 999,167 |");
   const std::unique_ptr<english::SkewCorrection> clone(correction.Clone());
   EXPECT_EQ(Text(clone->mapper.forward()), "0 - 1");
   // The map is that of the last run.
   ink = Ink("0,0 5,5 |");
-  correction.Run(ink);
+  EXPECT_EQ(correction.Run(ink), kSuccess);
   EXPECT_EQ(Text(correction.mapper.forward()), "0 1");
 }
 

@@ -34,6 +34,31 @@ double GetLineScale(const Trace& trace, const Rect& box) {
   return StandardInk::kCharSize / static_cast<double>(std::max<int64_t>(char_size, 1));
 }
 
+// Whole units make steps of small ink, and steps would grow with it: each point moves towards the mean of its
+// neighbours, by half a unit at most. Answers by how much all coordinates grew.
+double SmoothCoarseInk(Trace& trace, double scale) {
+  constexpr double kCoarse = 1.5;
+  constexpr int32_t kFiner = 4;
+  constexpr int32_t kLargest = 1 << 24;
+  const Rect box = Trace::GetPointBound(trace.All());
+  if (scale < kCoarse || std::max({-box.left, -box.top, box.right, box.bottom}) > kLargest) return 1;
+  Point before = Trace::Mark(0);
+  for (Point* p = trace.begin(); p != trace.end(); ++p) {
+    const Point here = *p;
+    if (!Trace::IsMark(here)) {
+      const bool inside = !Trace::IsMark(before) && p + 1 != trace.end() && !Trace::IsMark(p[1]);
+      const Point a = inside ? before : here;
+      const Point b = inside ? p[1] : here;
+      const auto move = [](int32_t from, int32_t u, int32_t v) {
+        return kFiner * from + std::clamp(u + v - 2 * from, -kFiner / 2, kFiner / 2);
+      };
+      *p = {move(here.x, a.x, b.x), move(here.y, a.y, b.y), here.z};
+    }
+    before = here;
+  }
+  return kFiner;
+}
+
 }  // namespace
 
 Result StandardInk::Run(Trace& trace) {
@@ -46,14 +71,11 @@ Result StandardInk::Run(Trace& trace) {
 
   const double scale = kind_ == kLine ? GetLineScale(trace, box) : GetCharacterScale(box, area);
   const int32_t top = kind_ == kLine ? kRowsAbove : 0;
-  const auto x = [&](int32_t value) {
-    return Trace::ClampX(std::llround((static_cast<double>(value) - box.left) * scale));
-  };
-  const auto y = [&](int32_t value) {
-    return ClampToInt32(std::llround((static_cast<double>(value) - box.top) * scale) + top);
-  };
+  const auto x = [&](double value) { return Trace::ClampX(std::llround((value - box.left) * scale)); };
+  const auto y = [&](double value) { return ClampToInt32(std::llround((value - box.top) * scale) + top); };
+  const double finer = SmoothCoarseInk(trace, scale);
   for (Point& p : trace) {
-    if (!Trace::IsMark(p)) p = {x(p.x), y(p.y), p.z};
+    if (!Trace::IsMark(p)) p = {x(p.x / finer), y(p.y / finer), p.z};
   }
   if (GetLargerSide(area) != 0) context_->writing_area = {x(area.left), y(area.top), x(area.right), y(area.bottom)};
   return kSuccess;

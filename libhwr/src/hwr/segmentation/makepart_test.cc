@@ -35,7 +35,7 @@ std::string Group(Segmentation&& step, const std::vector<Stroke>& strokes, int32
   FeatureMap map;
   Store<SegmentBound>(bounds, map);
   Store<MainSub>(words, map);
-  map.Store(new SpaceWidthThreadhold::DataType({space}));
+  EXPECT_EQ(map.Store(new SpaceWidthThreadhold::DataType({space})), kSuccess);
   Context context;
   context.languages.single_character = single_character;
   MutableArray<Segmentation::CellMatrix> matrices;
@@ -104,7 +104,7 @@ TEST(MakePart, RefusesMissingRecords) {
   FeatureMap map;
   Store<SegmentBound>(std::vector<Rect>(2), map);
   Store<MainSub>(std::vector<int32_t>(1), map);  // one too few
-  map.Store(new SpaceWidthThreadhold::DataType({20}));
+  EXPECT_EQ(map.Store(new SpaceWidthThreadhold::DataType({20})), kSuccess);
   Context context;
   MutableArray<Segmentation::CellMatrix> matrices;
   EXPECT_EQ(MakePart().Run(&context, trace, map, matrices), kInvalidArgument);

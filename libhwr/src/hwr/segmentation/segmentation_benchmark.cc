@@ -34,7 +34,7 @@ void BM_InkToCells(benchmark::State& state) {
     Trace trace(word);
     FeatureMap map;
     MutableArray<Segmentation::CellMatrix> matrices;
-    Result result = NormalizeTimeSpace().Run(trace);
+    uint32_t result = NormalizeTimeSpace().Run(trace);
     result |= CleanUp().Run(trace);
     result |= RunChain(trace, map);
     result |= MakePart().Run(&context, trace, map, matrices);

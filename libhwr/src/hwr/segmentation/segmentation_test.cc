@@ -83,7 +83,7 @@ void ExpectWhole(uint32_t strokes, const FeatureMap& map, const Matrices& matric
 TEST(Segmentation, SurvivesAnyTrace) {
   const struct {
     const char* ink;
-    Result result;  // of the whole way
+    uint32_t result;  // of the whole way
   } cases[] = {
       {"", 1},
       {"|", 1},

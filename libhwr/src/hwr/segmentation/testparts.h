@@ -36,7 +36,7 @@ template <typename P, typename Values>
 void Store(const Values& values, FeatureMap& map) {
   auto record = std::make_unique<typename P::DataType>();
   for (const auto& value : values) record->PushBack(value);
-  map.Store(record.release());
+  (void)map.Store(record.release());
 }
 
 }  // namespace kavrin::hwr

@@ -1,6 +1,6 @@
 #include "lm/syntax/cyrillicsyntaxparser.h"
 
-#include "wordform.h"
+#include "lm/syntax/wordform.h"
 
 namespace kavrin::lm {
 namespace {

@@ -1,6 +1,6 @@
 #include "lm/syntax/latinsyntaxparser.h"
 
-#include "wordform.h"
+#include "lm/syntax/wordform.h"
 
 namespace kavrin::lm {
 namespace {

@@ -1,5 +1,5 @@
 // Written by: python3 liblm/scripts/thai_clusters.py > liblm/source/lm/syntax/thaiclusters.cc
-#include "thaiclusters.h"
+#include "lm/syntax/thaiclusters.h"
 
 // clang-format off
 namespace kavrin::lm {

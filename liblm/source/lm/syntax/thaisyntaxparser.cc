@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <string_view>
 
-#include "thaiclusters.h"
+#include "lm/syntax/thaiclusters.h"
 
 // One pass from left to right. A cluster takes all units that the inventory lets it take; it never gives one back to
 // the next cluster.

@@ -1,4 +1,4 @@
-#include "wordform.h"
+#include "lm/syntax/wordform.h"
 
 #include <array>
 #include <bit>

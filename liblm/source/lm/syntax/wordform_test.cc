@@ -11,16 +11,15 @@ namespace kavrin::lm {
 namespace {
 
 using namespace std::literals;
-using L = LanguageRange;
 
-std::unique_ptr<SyntaxParser> ParserOf(L::Language language, bool number_tag = false) {
+std::unique_ptr<SyntaxParser> ParserOf(LanguageRange::Language language, bool number_tag = false) {
   switch (language) {
-    case L::kGreek:
+    case LanguageRange::kGreek:
       return std::unique_ptr<SyntaxParser>(GreekSyntaxParser(language, number_tag).Clone());
-    case L::kBulgarian:
-    case L::kKazakh:
-    case L::kRussian:
-    case L::kUkrainian:
+    case LanguageRange::kBulgarian:
+    case LanguageRange::kKazakh:
+    case LanguageRange::kRussian:
+    case LanguageRange::kUkrainian:
       return std::unique_ptr<SyntaxParser>(CyrillicSyntaxParser(language, number_tag).Clone());
     default:
       return std::unique_ptr<SyntaxParser>(LatinSyntaxParser(language, number_tag).Clone());
@@ -29,74 +28,74 @@ std::unique_ptr<SyntaxParser> ParserOf(L::Language language, bool number_tag = f
 
 TEST(WordForm, DictionaryFormsAndFlagsByLanguage) {
   const struct {
-    L::Language language;
+    LanguageRange::Language language;
     std::u16string_view word;
     std::u16string form;  // "-": not accepted
     int32_t flags = 0;
   } cases[] = {
-      {L::kEnglish, u"Hello,", u"Hello", 0x10},
-      {L::kEnglish, u"don't", u"don t", 0x10},
-      {L::kEnglish, u"e-mail", u"e mail", 0x10},
-      {L::kEnglish, u"U.S.", u"U S", 0x10},
-      {L::kEnglish, u"x&y", u"x y", 0x10},
-      {L::kEnglish, u"\"Hi", u"Hi", 0x18},
-      {L::kEnglish, u"\"Hi\"", u"Hi", 0x10},
-      {L::kEnglish, u"Hi\"", u"Hi", 0x18},
-      {L::kEnglish, u"(", u"", 0x800},
-      {L::kEnglish, u"?", u"", 0x800},
-      {L::kEnglish, u"!!", u"-"},
-      {L::kEnglish, u"Hello!!", u"Hello", 0x10},
-      {L::kEnglish, u"Hello?!", u"-"},
-      {L::kEnglish, u"Hello-", u"-"},
-      {L::kEnglish, u"", u"-"},
-      {L::kEnglish, u" ", u"-"},
-      {L::kEnglish, u"a\0"sv, u"-"},
-      {L::kEnglish, u"\0"sv, u"-"},
+      {LanguageRange::kEnglish, u"Hello,", u"Hello", 0x10},
+      {LanguageRange::kEnglish, u"don't", u"don t", 0x10},
+      {LanguageRange::kEnglish, u"e-mail", u"e mail", 0x10},
+      {LanguageRange::kEnglish, u"U.S.", u"U S", 0x10},
+      {LanguageRange::kEnglish, u"x&y", u"x y", 0x10},
+      {LanguageRange::kEnglish, u"\"Hi", u"Hi", 0x18},
+      {LanguageRange::kEnglish, u"\"Hi\"", u"Hi", 0x10},
+      {LanguageRange::kEnglish, u"Hi\"", u"Hi", 0x18},
+      {LanguageRange::kEnglish, u"(", u"", 0x800},
+      {LanguageRange::kEnglish, u"?", u"", 0x800},
+      {LanguageRange::kEnglish, u"!!", u"-"},
+      {LanguageRange::kEnglish, u"Hello!!", u"Hello", 0x10},
+      {LanguageRange::kEnglish, u"Hello?!", u"-"},
+      {LanguageRange::kEnglish, u"Hello-", u"-"},
+      {LanguageRange::kEnglish, u"", u"-"},
+      {LanguageRange::kEnglish, u" ", u"-"},
+      {LanguageRange::kEnglish, u"a\0"sv, u"-"},
+      {LanguageRange::kEnglish, u"\0"sv, u"-"},
       // Capitals.
-      {L::kEnglish, u"CDs", u"CD"},
-      {L::kEnglish, u"CDss", u"-"},
-      {L::kEnglish, u"ABc", u"-"},
-      {L::kEnglish, u"aB", u"-"},
+      {LanguageRange::kEnglish, u"CDs", u"CD"},
+      {LanguageRange::kEnglish, u"CDss", u"-"},
+      {LanguageRange::kEnglish, u"ABc", u"-"},
+      {LanguageRange::kEnglish, u"aB", u"-"},
       // Numbers.
-      {L::kEnglish, u"1,000", u"0", 0x100},
-      {L::kEnglish, u"$5", u"0", 0x100},
-      {L::kEnglish, u"3rd", u"0rd", 0x1},
-      {L::kEnglish, u"abc12%", u"abc0", 0x1},
-      {L::kEnglish, u"he11o", u"-"},
-      {L::kEnglish, u"10%", u"0", 0x100},
-      {L::kGerman, u"10%", u"-"},
-      {L::kGerman, u"abc12%", u"-"},
+      {LanguageRange::kEnglish, u"1,000", u"0", 0x100},
+      {LanguageRange::kEnglish, u"$5", u"0", 0x100},
+      {LanguageRange::kEnglish, u"3rd", u"0rd", 0x1},
+      {LanguageRange::kEnglish, u"abc12%", u"abc0", 0x1},
+      {LanguageRange::kEnglish, u"he11o", u"-"},
+      {LanguageRange::kEnglish, u"10%", u"0", 0x100},
+      {LanguageRange::kGerman, u"10%", u"-"},
+      {LanguageRange::kGerman, u"abc12%", u"-"},
       // Joints.
-      {L::kGerman, u"x&y", u"x y", 0x10},
-      {L::kTurkish, u"x&y", u"-"},
-      {L::kTurkish, u"U.S.", u"-"},
-      {L::kTurkish, u"o'na", u"o na", 0x10},
-      {L::kIndonesian, u"don't", u"-"},
-      {L::kIndonesian, u"it'", u"it", 0x18},
+      {LanguageRange::kGerman, u"x&y", u"x y", 0x10},
+      {LanguageRange::kTurkish, u"x&y", u"-"},
+      {LanguageRange::kTurkish, u"U.S.", u"-"},
+      {LanguageRange::kTurkish, u"o'na", u"o na", 0x10},
+      {LanguageRange::kIndonesian, u"don't", u"-"},
+      {LanguageRange::kIndonesian, u"it'", u"it", 0x18},
       // Letters.
-      {L::kGerman, u"Größe", u"Größe"},
-      {L::kEnglish, u"Größe", u"-"},
-      {L::kTurkish, u"Işık", u"Işık"},
-      {L::kVietnamese, u"tiếng", u"tiếng"},
-      {L::kVietnamese, u"ĐẤT", u"ĐẤT"},
-      {L::kVietnamese, u"đẤt", u"-"},
-      {L::kVietnamese, u"tiếńg", u"-"},
-      {L::kVietnamese, u"tiếngế", u"-"},
-      {L::kVietnamese, u"tiếng-Ế", u"tiếng Ế", 0x10},
-      {L::kVietnamese, u"CDs", u"-"},
-      {L::kRussian, u"МГУ", u"МГУ"},
-      {L::kRussian, u"Ёлка.", u"Ёлка", 0x10},
-      {L::kRussian, u"№", u"", 0x800},
-      {L::kRussian, u"«", u"", 0x800},
-      {L::kRussian, u"CDs", u"-"},
-      {L::kRussian, u"їжак", u"-"},
-      {L::kUkrainian, u"їжак", u"їжак"},
-      {L::kBulgarian, u"мы", u"-"},
-      {L::kKazakh, u"Қазақ", u"Қазақ"},
-      {L::kGreek, u"Αθήνας", u"Αθήνας"},
-      {L::kGreek, u"it's", u"-"},
-      {L::kGreek, u"α'", u"α", 0x18},
-      {L::kGreek, u"α'α", u"-"},
+      {LanguageRange::kGerman, u"Größe", u"Größe"},
+      {LanguageRange::kEnglish, u"Größe", u"-"},
+      {LanguageRange::kTurkish, u"Işık", u"Işık"},
+      {LanguageRange::kVietnamese, u"tiếng", u"tiếng"},
+      {LanguageRange::kVietnamese, u"ĐẤT", u"ĐẤT"},
+      {LanguageRange::kVietnamese, u"đẤt", u"-"},
+      {LanguageRange::kVietnamese, u"tiếńg", u"-"},
+      {LanguageRange::kVietnamese, u"tiếngế", u"-"},
+      {LanguageRange::kVietnamese, u"tiếng-Ế", u"tiếng Ế", 0x10},
+      {LanguageRange::kVietnamese, u"CDs", u"-"},
+      {LanguageRange::kRussian, u"МГУ", u"МГУ"},
+      {LanguageRange::kRussian, u"Ёлка.", u"Ёлка", 0x10},
+      {LanguageRange::kRussian, u"№", u"", 0x800},
+      {LanguageRange::kRussian, u"«", u"", 0x800},
+      {LanguageRange::kRussian, u"CDs", u"-"},
+      {LanguageRange::kRussian, u"їжак", u"-"},
+      {LanguageRange::kUkrainian, u"їжак", u"їжак"},
+      {LanguageRange::kBulgarian, u"мы", u"-"},
+      {LanguageRange::kKazakh, u"Қазақ", u"Қазақ"},
+      {LanguageRange::kGreek, u"Αθήνας", u"Αθήνας"},
+      {LanguageRange::kGreek, u"it's", u"-"},
+      {LanguageRange::kGreek, u"α'", u"α", 0x18},
+      {LanguageRange::kGreek, u"α'α", u"-"},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(testing::PrintToString(c.word) + " in language " + std::to_string(c.language));
@@ -112,7 +111,7 @@ TEST(WordForm, DictionaryFormsAndFlagsByLanguage) {
       EXPECT_EQ(flags, c.flags);
     }
     bool same = !valid;
-    parser->Parse(word, &form, &same, nullptr);
+    EXPECT_EQ(parser->Parse(word, &form, &same, nullptr), kSuccess);
     EXPECT_EQ(same, valid);
   }
 }
@@ -120,7 +119,7 @@ TEST(WordForm, DictionaryFormsAndFlagsByLanguage) {
 TEST(WordForm, NumberTag) {
   WideString form;
   bool valid = false;
-  ParserOf(L::kEnglish, true)->Parse(u"3rd", &form, &valid, nullptr);
+  EXPECT_EQ(ParserOf(LanguageRange::kEnglish, true)->Parse(u"3rd", &form, &valid, nullptr), kSuccess);
   EXPECT_EQ(form.view(), u"<num>rd");
 }
 
@@ -128,11 +127,11 @@ TEST(WordForm, LanguagesWithoutOneLeaveTheOutputAlone) {
   WideString form(u"old");
   int32_t flags = 5;
   bool valid = false;
-  EXPECT_EQ(LatinSyntaxParser(L::kLatin).Parse(u"a b", &form, &valid, &flags), kSuccess);
+  EXPECT_EQ(LatinSyntaxParser(LanguageRange::kLatin).Parse(u"a b", &form, &valid, &flags), kSuccess);
   EXPECT_TRUE(valid);
   for (const bool before : {false, true}) {
     valid = before;
-    EXPECT_EQ(CyrillicSyntaxParser(L::kEnglish).Parse(u"a b", &form, &valid, &flags), kSuccess);
+    EXPECT_EQ(CyrillicSyntaxParser(LanguageRange::kEnglish).Parse(u"a b", &form, &valid, &flags), kSuccess);
     EXPECT_EQ(valid, before);
   }
   EXPECT_EQ(form.view(), u"old");

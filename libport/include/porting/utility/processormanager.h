@@ -24,7 +24,7 @@ class ProcessorManager : public BuiltinBase {
   ProcessorManager() = default;
   ProcessorManager(const ProcessorManager&) = delete;
   ProcessorManager& operator=(const ProcessorManager&) = delete;
-  ~ProcessorManager() override { Unregister(); }
+  ~ProcessorManager() override { (void)Unregister(); }
 
   T* get() const { return current_; }
   // False after a registration that left the slot empty.
@@ -34,10 +34,10 @@ class ProcessorManager : public BuiltinBase {
   // slot empty.
   template <typename X>
   Result Register(const X& prototype) {
-    Unregister();
+    (void)Unregister();
     current_ = static_cast<T*>(prototype.Clone());
     const Result result = current_ == nullptr ? KAVRIN_FAIL(kOutOfMemory) : current_->Initialize();
-    if (result != kSuccess) Unregister();
+    if (result != kSuccess) (void)Unregister();
     complete_ = result == kSuccess;
     return result;
   }
@@ -45,7 +45,7 @@ class ProcessorManager : public BuiltinBase {
   Result Unregister() {
     complete_ = true;
     if (T* old = std::exchange(current_, nullptr)) {
-      old->Finalize();
+      (void)old->Finalize();
       delete old;
     }
     return kSuccess;

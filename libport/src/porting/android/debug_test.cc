@@ -18,7 +18,7 @@ TEST(DebugTest, WritesUpToTheLevelWithTheLevelsPriority) {
     support::LogRecorder log(static_cast<Debug::LogLevel>(level));
     for (int message = 0; message < 4; ++message) {
       const auto of = static_cast<Debug::LogLevel>(message);
-      EXPECT_EQ(Debug::LogCode(of, u"a.cc", 12, "Run", 9), 9u);
+      EXPECT_EQ(Debug::LogCode(of, u"a.cc", 12, "Run", Result{9}), 9u);
       ASSERT_EQ(static_cast<int>(log.lines().size()), message <= level ? 1 : 0) << level << ' ' << message;
       if (message <= level) {
         EXPECT_EQ(log.lines()[0].priority, kPriorities[message]);

@@ -41,7 +41,7 @@ class StageOf : public Stage {
 };
 
 TEST(ProcessorManagerTest, HoldsOneInitialisedClone) {
-  const StageOf<1> a('a'), b('b'), bad('x', 7);
+  const StageOf<1> a('a'), b('b'), bad('x', Result{7});
   events.clear();
   {
     ProcessorManager<Stage> manager;
@@ -56,7 +56,7 @@ TEST(ProcessorManagerTest, HoldsOneInitialisedClone) {
       EXPECT_EQ(manager.Register(a), kOutOfMemory);
     }
     EXPECT_EQ(manager.get(), nullptr);
-    manager.Register(a);
+    EXPECT_EQ(manager.Register(a), kSuccess);
     events.clear();
   }
   EXPECT_EQ(events, "fini a ~a ");
@@ -70,7 +70,7 @@ std::string RunOrder(const ProcessorManagerMap<Stage>& map) {
 
 TEST(ProcessorManagerMapTest, RunsInTheOrderOfRegistration) {
   const StageOf<2> a('a'), again('A');
-  const StageOf<1> b('b', 7);
+  const StageOf<1> b('b', Result{7});
   events.clear();
   {
     ProcessorManagerMap<Stage> map;
@@ -83,7 +83,7 @@ TEST(ProcessorManagerMapTest, RunsInTheOrderOfRegistration) {
     EXPECT_EQ(events, "init a init b ");
     map.Clear();
     EXPECT_EQ(RunOrder(map), "");
-    map.Register(a);
+    EXPECT_EQ(map.Register(a), kSuccess);
     events.clear();
   }
   EXPECT_EQ(events, "~a ");

@@ -11,7 +11,7 @@ namespace kavrin::hwr {
 
 namespace {
 
-using Tongue = lm::LanguageRange;
+using lm::LanguageRange;
 
 constexpr uint32_t kUnistrokeType = 0x80;
 
@@ -20,9 +20,10 @@ uint32_t TypeOfOptions(uint32_t options) {
   constexpr struct {
     uint32_t option;
     uint32_t type;
-  } kTypes[] = {{Tongue::kUpperCase, 0x1}, {Tongue::kLowerCase, 0x2},           {Tongue::kConsonant, 0x4},
-                {Tongue::kVowel, 0x8},     {Tongue::kDependentVowel, 0x10},     {Tongue::kNumericOption, 0x20},
-                {Tongue::kSign, 0x40},     {Tongue::kUnistroke, kUnistrokeType}};
+  } kTypes[] = {{LanguageRange::kUpperCase, 0x1},       {LanguageRange::kLowerCase, 0x2},
+                {LanguageRange::kConsonant, 0x4},       {LanguageRange::kVowel, 0x8},
+                {LanguageRange::kDependentVowel, 0x10}, {LanguageRange::kNumericOption, 0x20},
+                {LanguageRange::kSign, 0x40},           {LanguageRange::kUnistroke, kUnistrokeType}};
   uint32_t type = 0;
   for (const auto& row : kTypes) {
     if ((options & row.option) != 0) type |= row.type;
@@ -54,16 +55,16 @@ Apexor::~Apexor() = default;
 Apexor::Language Apexor::GetLanguage(const lm::LanguageRange& range) const {
   Language language;
   switch (range.language) {
-    case Tongue::kBengali:
+    case LanguageRange::kBengali:
       language.bits = SCRB::kBengaliBit;
       break;
-    case Tongue::kHebrew:
+    case LanguageRange::kHebrew:
       language.bits = SCRB::kHebrewBit;
       break;
-    case Tongue::kHindi:
+    case LanguageRange::kHindi:
       language.bits = SCRB::kHindiBit;
       break;
-    case Tongue::kGestureExtension:
+    case LanguageRange::kGestureExtension:
       language.bits = SCRB::kGestureBit;
       language.type = 0x20020;
       language.use_options = false;
@@ -83,8 +84,8 @@ Result Apexor::Initialize() {
     return kOutOfMemory;
   }
   SCRB::vector<SCRB::TemplateData> blocks;
-  MutableArray<Tongue::Language> loaded;
-  MutableArray<Tongue::Language> letters;
+  MutableArray<LanguageRange::Language> loaded;
+  MutableArray<LanguageRange::Language> letters;
   uint32_t bits = 0;
   uint32_t type = 0;
   bool any_letters = false;
@@ -97,24 +98,24 @@ Result Apexor::Initialize() {
     if (language.use_letters) letters.PushBack(key);
     for (const auto file : language.templates) {
       // Languages share files. Templates that stood there twice would take two of the few places of a result.
-      if (file == Tongue::kNone || std::find(loaded.begin(), loaded.end(), file) != loaded.end()) continue;
+      if (file == LanguageRange::kNone || std::find(loaded.begin(), loaded.end(), file) != loaded.end()) continue;
       loaded.PushBack(file);
       LoadTemplateData(file, blocks);
     }
   }
   if (!any_letters) {
     for (const auto language : letters) {
-      if (const WideChar* set = lm::Locale::GetCodeSet(language)) engine_->SetCodeSet(set);
+      if (const WideChar* set = lm::Locale::GetCodeSet(language)) (void)engine_->SetCodeSet(set);
     }
   }
   if (blocks.empty()) return kFailed;
-  engine_->ClearTemplate();
+  (void)engine_->ClearTemplate();
   const SCRB::ResultCode installed = engine_->SetTemplate(blocks);
-  engine_->SetLang(bits, type, 0);
+  (void)engine_->SetLang(bits, type, 0);
   return SCRB::Failed(installed) || SCRB::Failed(engine_->SetType(type)) ? kFailed : kSuccess;
 }
 
-void Apexor::LoadTemplateData(Tongue::Language language, SCRB::vector<SCRB::TemplateData>& blocks) const {
+void Apexor::LoadTemplateData(LanguageRange::Language language, SCRB::vector<SCRB::TemplateData>& blocks) const {
   lm::Resource::DataType block;
   if (context_->resource->Get(language, language, lm::Resource::kKavrin, lm::Resource::kRecognitionModel,
                               lm::Resource::kApexorTemplate, block) != kSuccess) {
@@ -147,14 +148,13 @@ SCRB::ResultCode Apexor::SetInk(const Trace& trace, double scale) {
   const auto x = [&](int32_t value) { return Cut((static_cast<double>(value) - origin.x) * scale); };
   const auto y = [&](int32_t value) { return Cut((static_cast<double>(value) - origin.y) * scale); };
   if (has_area) {
-    engine_->SetArea(x(area.left), y(area.top), x(area.right), y(area.bottom));
+    (void)engine_->SetArea(x(area.left), y(area.top), x(area.right), y(area.bottom));
   } else {
-    engine_->SetArea(0, 0, 0, 0);
+    (void)engine_->SetArea(0, 0, 0, 0);
   }
-  engine_->Clear();
+  (void)engine_->Clear();
   for (const Point& point : trace) {
-    const SCRB::ResultCode result =
-        Trace::IsMark(point) ? engine_->EndStroke() : engine_->Add(x(point.x), y(point.y));
+    const SCRB::ResultCode result = Trace::IsMark(point) ? engine_->EndStroke() : engine_->Add(x(point.x), y(point.y));
     if (SCRB::Failed(result)) return result;
   }
   return SCRB::kSuccess;
@@ -202,7 +202,7 @@ Result Apexor::Run(const Trace&, FeatureMap& features, const Segmentation::CellM
     const SCRB::ResultCode result = Recognize(character_, scale, block.candidates);
     if (result == SCRB::kObjectMissing || result == SCRB::kNoTemplateSet) return kFailed;
     // Ink that can't be matched, such as a stroke without points, costs the line nothing but this cell.
-    if (!unistroke) PostProcess(features, cell, block.candidates);
+    if (!unistroke) (void)PostProcess(features, cell, block.candidates);
     block.empty = block.candidates.empty() && k + 1 != cells.size();
     block.bound = cell.bound;
     if (!block.indexes.Assign(cell.orders)) return KAVRIN_FAIL(kOutOfMemory);

@@ -15,13 +15,13 @@ namespace kavrin::hwr {
 namespace {
 
 using namespace std::literals;
-using L = lm::LanguageRange;
+using lm::LanguageRange;
 
 constexpr char kInk[] = "0,0 0,100 100,100 |";
 
 class ApexorTest : public testing::Test {
  protected:
-  void Add(L::Language language, std::initializer_list<Templates> runs) {
+  void Add(LanguageRange::Language language, std::initializer_list<Templates> runs) {
     models_.Add(language, lm::Resource::kRecognitionModel, lm::Resource::kApexorTemplate, MakeImage(runs));
   }
 
@@ -48,73 +48,78 @@ class ApexorTest : public testing::Test {
 };
 
 TEST_F(ApexorTest, AnswersTheCharactersOfTheRequest) {
-  Add(L::kHebrew, {{{0x8, 0, 0}, u"ה"}});
-  Add(L::kHindi, {{{0x20, 0, 0}, u"ह"}});
-  Add(L::kBengali, {{{0x40, 0, 0}, u"হ"}});
-  Add(L::kGestureExtension, {{{0x10000, 0, 0x20000}, u"g"}});
-  Add(L::kLatin, {{{0x1, 0, 0}, u"l"}});
-  Add(L::kLatin1, {{{0x2000, 0, 0}, u"éñ"}});
-  Add(L::kLatinEx, {{{0x40000, 0, 0}, u"čş"}});
-  Add(L::kEnglishUnistroke, {{{0x1, 0, 0}, u"u"}});
-  Add(L::kVietnamese, {{{0x200000, 0, 0x1}, u"Ơ"}, {{0x200000, 0, 0x2}, u"ơ"}, {{0x200000, 0, 0x20}, u"5"}});
-  Add(L::kNumeric, {{{0x4000, 0, 0}, u"1"}});
-  Add(L::kSymbol, {{{0x8000, 0, 0}, u"+"}});
-  Add(L::kGreek, {{{0x2, 0, 0}, u"λ"}});
-  Add(L::kRussian, {{{0x1000, 0, 0}, u"ж"}});
-  Add(L::kBulgarian, {{{0x20000, 0, 0}, u"ъ"}});
-  Add(L::kKazakh, {{{0x100000, 0, 0}, u"қ"}});
-  Add(L::kUkrainian, {{{0x80000, 0, 0}, u"ї"}});
-  Add(L::kCyrillic, {{{0xC00000, 0, 0}, u"абвгдежзиклм"}, {{0x4, 0, 0}, u"ѓ"}});
+  Add(LanguageRange::kHebrew, {{{0x8, 0, 0}, u"ה"}});
+  Add(LanguageRange::kHindi, {{{0x20, 0, 0}, u"ह"}});
+  Add(LanguageRange::kBengali, {{{0x40, 0, 0}, u"হ"}});
+  Add(LanguageRange::kGestureExtension, {{{0x10000, 0, 0x20000}, u"g"}});
+  Add(LanguageRange::kLatin, {{{0x1, 0, 0}, u"l"}});
+  Add(LanguageRange::kLatin1, {{{0x2000, 0, 0}, u"éñ"}});
+  Add(LanguageRange::kLatinEx, {{{0x40000, 0, 0}, u"čş"}});
+  Add(LanguageRange::kEnglishUnistroke, {{{0x1, 0, 0}, u"u"}});
+  Add(LanguageRange::kVietnamese,
+      {{{0x200000, 0, 0x1}, u"Ơ"}, {{0x200000, 0, 0x2}, u"ơ"}, {{0x200000, 0, 0x20}, u"5"}});
+  Add(LanguageRange::kNumeric, {{{0x4000, 0, 0}, u"1"}});
+  Add(LanguageRange::kSymbol, {{{0x8000, 0, 0}, u"+"}});
+  Add(LanguageRange::kGreek, {{{0x2, 0, 0}, u"λ"}});
+  Add(LanguageRange::kRussian, {{{0x1000, 0, 0}, u"ж"}});
+  Add(LanguageRange::kBulgarian, {{{0x20000, 0, 0}, u"ъ"}});
+  Add(LanguageRange::kKazakh, {{{0x100000, 0, 0}, u"қ"}});
+  Add(LanguageRange::kUkrainian, {{{0x80000, 0, 0}, u"ї"}});
+  Add(LanguageRange::kCyrillic, {{{0xC00000, 0, 0}, u"абвгдежзиклм"}, {{0x4, 0, 0}, u"ѓ"}});
 
   const struct {
     std::unique_ptr<Apexor> recognizer;
     const char16_t* characters;
   } cases[] = {
-      {Make<Apexor>({{L::kHebrew}}), u"ה"},
-      {Make<Apexor>({{L::kBengali}}), u"হ"},
-      {Make<Apexor>({{L::kBengali}, {L::kHindi}}), u"হह"},
-      {Make<Apexor>({{L::kGestureExtension}}), u"g"},
-      {Make<Apexor>({{L::kEnglish}}), u"failed"},  // not this recognizer's
-      {Make<LatinApexor>({{L::kEnglish}}), u"l"},
-      {Make<LatinApexor>({{L::kEnglish, L::kUnistroke}}), u"u"},
-      {Make<LatinApexor>({{L::kMalay}}), u"l"},
-      {Make<LatinApexor>({{L::kFrench}}), u"lé"},
-      {Make<LatinApexor>({{L::kSpanish}}), u"léñ"},
-      {Make<LatinApexor>({{L::kCzech}}), u"léč"},
-      {Make<LatinApexor>({{L::kCroatian}}), u"lč"},
+      {Make<Apexor>({{LanguageRange::kHebrew}}), u"ה"},
+      {Make<Apexor>({{LanguageRange::kBengali}}), u"হ"},
+      {Make<Apexor>({{LanguageRange::kBengali}, {LanguageRange::kHindi}}), u"হह"},
+      {Make<Apexor>({{LanguageRange::kGestureExtension}}), u"g"},
+      {Make<Apexor>({{LanguageRange::kEnglish}}), u"failed"},  // not this recognizer's
+      {Make<LatinApexor>({{LanguageRange::kEnglish}}), u"l"},
+      {Make<LatinApexor>({{LanguageRange::kEnglish, LanguageRange::kUnistroke}}), u"u"},
+      {Make<LatinApexor>({{LanguageRange::kMalay}}), u"l"},
+      {Make<LatinApexor>({{LanguageRange::kFrench}}), u"lé"},
+      {Make<LatinApexor>({{LanguageRange::kSpanish}}), u"léñ"},
+      {Make<LatinApexor>({{LanguageRange::kCzech}}), u"léč"},
+      {Make<LatinApexor>({{LanguageRange::kCroatian}}), u"lč"},
       // Without kinds of characters all are meant.
-      {Make<LatinApexor>({{L::kVietnamese}}), u"Ơơ5"},
-      {Make<LatinApexor>({{L::kVietnamese, L::kTone | L::kMultiLine}}), u"Ơơ5"},
-      {Make<LatinApexor>({{L::kVietnamese, L::kNumericOption}}), u"5"},
-      {Make<LatinApexor>({{L::kVietnamese, L::kUpperCase}, {L::kSymbol}}), u"Ơ+"},
-      {Make<LatinApexor>({{L::kVietnamese, L::kUpperCase | L::kLowerCase}}), u"Ơơ"},
-      {Make<LatinApexor>({{L::kNumeric}, {L::kSymbol}}), u"1+"},
-      {Make<GreekApexor>({{L::kGreek}, {L::kNumeric}, {L::kSymbol}}), u"λ1+"},
-      {Make<CyrillicApexor>({{L::kRussian}, {L::kNumeric}}), u"ж1"},
-      {Make<CyrillicApexor>({{L::kBulgarian}, {L::kKazakh}, {L::kUkrainian}}), u"ъқї"},
-      {Make<CyrillicApexor>({{L::kMacedonian}}), u"ѓ"},
-      {Make<CyrillicApexor>({{L::kMacedonian}, {L::kRussian}}), u"ѓж"},  // though Russian has no ѓ
+      {Make<LatinApexor>({{LanguageRange::kVietnamese}}), u"Ơơ5"},
+      {Make<LatinApexor>({{LanguageRange::kVietnamese, LanguageRange::kTone | LanguageRange::kMultiLine}}), u"Ơơ5"},
+      {Make<LatinApexor>({{LanguageRange::kVietnamese, LanguageRange::kNumericOption}}), u"5"},
+      {Make<LatinApexor>({{LanguageRange::kVietnamese, LanguageRange::kUpperCase}, {LanguageRange::kSymbol}}), u"Ơ+"},
+      {Make<LatinApexor>({{LanguageRange::kVietnamese, LanguageRange::kUpperCase | LanguageRange::kLowerCase}}), u"Ơơ"},
+      {Make<LatinApexor>({{LanguageRange::kNumeric}, {LanguageRange::kSymbol}}), u"1+"},
+      {Make<GreekApexor>({{LanguageRange::kGreek}, {LanguageRange::kNumeric}, {LanguageRange::kSymbol}}), u"λ1+"},
+      {Make<CyrillicApexor>({{LanguageRange::kRussian}, {LanguageRange::kNumeric}}), u"ж1"},
+      {Make<CyrillicApexor>({{LanguageRange::kBulgarian}, {LanguageRange::kKazakh}, {LanguageRange::kUkrainian}}),
+       u"ъқї"},
+      {Make<CyrillicApexor>({{LanguageRange::kMacedonian}}), u"ѓ"},
+      {Make<CyrillicApexor>({{LanguageRange::kMacedonian}, {LanguageRange::kRussian}}),
+       u"ѓж"},  // though Russian has no ѓ
       // Both use one file. Taken twice, its templates would leave room for 8 characters.
-      {Make<CyrillicApexor>({{L::kBelarusian}, {L::kMongolian}}), u"абвгдежзик"},
+      {Make<CyrillicApexor>({{LanguageRange::kBelarusian}, {LanguageRange::kMongolian}}), u"абвгдежзик"},
   };
   for (const auto& c : cases) EXPECT_EQ(Read(c.recognizer.get(), Ink(kInk)), c.characters) << "case " << &c - cases;
 }
 
 TEST_F(ApexorTest, WantsTemplates) {
   support::LogRecorder log;
-  EXPECT_EQ(Make<LatinApexor>({{L::kFrench}}), nullptr);
+  EXPECT_EQ(Make<LatinApexor>({{LanguageRange::kFrench}}), nullptr);
   EXPECT_EQ(log.Count("Load Template Data load error..."), 2);
-  Add(L::kLatin, {{{0x1, 0, 0}, u"l"}});
-  Add(L::kLatin1, {{{0x2000, 0, 0}, u"é"}});
-  EXPECT_EQ(Read(Make<LatinApexor>({{L::kCzech}}).get(), Ink(kInk)), u"lé");  // without the third file
-  models_.Add(L::kVietnamese, lm::Resource::kRecognitionModel, lm::Resource::kApexorTemplate, {std::byte{1}});
-  EXPECT_EQ(Read(Make<LatinApexor>({{L::kEnglish}, {L::kVietnamese}}).get(), Ink(kInk)), u"l");  // beside a bad one
-  EXPECT_EQ(Make<LatinApexor>({{L::kVietnamese}}), nullptr);
+  Add(LanguageRange::kLatin, {{{0x1, 0, 0}, u"l"}});
+  Add(LanguageRange::kLatin1, {{{0x2000, 0, 0}, u"é"}});
+  EXPECT_EQ(Read(Make<LatinApexor>({{LanguageRange::kCzech}}).get(), Ink(kInk)), u"lé");  // without the third file
+  models_.Add(LanguageRange::kVietnamese, lm::Resource::kRecognitionModel, lm::Resource::kApexorTemplate,
+              {std::byte{1}});
+  EXPECT_EQ(Read(Make<LatinApexor>({{LanguageRange::kEnglish}, {LanguageRange::kVietnamese}}).get(), Ink(kInk)),
+            u"l");  // beside a bad one
+  EXPECT_EQ(Make<LatinApexor>({{LanguageRange::kVietnamese}}), nullptr);
 }
 
 TEST_F(ApexorTest, TakesInkFromAnywhere) {
-  Add(L::kLatin, {{{0x1, 0, 0}, u"l"}});
-  const auto recognizer = Make<LatinApexor>({{L::kEnglish}});
+  Add(LanguageRange::kLatin, {{{0x1, 0, 0}, u"l"}});
+  const auto recognizer = Make<LatinApexor>({{LanguageRange::kEnglish}});
   const struct {
     const char* ink;
     int32_t score;
@@ -149,8 +154,8 @@ TEST_F(ApexorTest, TakesInkFromAnywhere) {
 }
 
 TEST_F(ApexorTest, KeepsToTheCallersCharacters) {
-  Add(L::kVietnamese, {{{0x200000, 0, 0}, u"abơ"}});
-  const auto recognizer = Make<LatinApexor>({{L::kVietnamese}});
+  Add(LanguageRange::kVietnamese, {{{0x200000, 0, 0}, u"abơ"}});
+  const auto recognizer = Make<LatinApexor>({{LanguageRange::kVietnamese}});
   // They choose among the plain small letters, and "ơ" is none.
   setting_.recognition.character_set = WideString(u"xb\0"sv);
   EXPECT_EQ(Read(recognizer.get(), Ink(kInk)), u"bơ");
@@ -159,8 +164,8 @@ TEST_F(ApexorTest, KeepsToTheCallersCharacters) {
 }
 
 TEST_F(ApexorTest, ReadsTheCellsOfALine) {
-  Add(L::kHebrew, {{{0x8, 0, 0}, u"ה"}});
-  const auto recognizer = Make<Apexor>({{L::kHebrew}});
+  Add(LanguageRange::kHebrew, {{{0x8, 0, 0}, u"ה"}});
+  const auto recognizer = Make<Apexor>({{LanguageRange::kHebrew}});
   // The parts: an L, a stroke without points, and an L in two strokes, which isn't one.
   Trace trace = Ink("0,0 0,100 100,100 | | 0,0 0,100 | 0,100 100,100 |");
   Segment strokes(trace, Trace::kEndStroke);
@@ -206,14 +211,14 @@ class Strict : public Apexor {
 };
 
 TEST_F(ApexorTest, AppliesTheScriptsRulesToCellsOnly) {
-  Add(L::kHebrew, {{{0x8, 0, 0}, u"ה"}});
+  Add(LanguageRange::kHebrew, {{{0x8, 0, 0}, u"ה"}});
   Trace trace = Ink(kInk);
   Segmentation::CellMatrix cells;
   ASSERT_TRUE(cells.Resize(1));
   cells.At(0, 0).ranges.PushBack(Segment(trace, Trace::kEndStroke)[0]);
-  const std::pair<uint32_t, uint32_t> cases[] = {{0, 0}, {L::kUnistroke, 1}};  // options, candidates
+  const std::pair<uint32_t, uint32_t> cases[] = {{0, 0}, {LanguageRange::kUnistroke, 1}};  // options, candidates
   for (const auto& [options, count] : cases) {
-    const auto recognizer = Make<Strict>({{L::kHebrew, options}});
+    const auto recognizer = Make<Strict>({{LanguageRange::kHebrew, options}});
     EXPECT_EQ(Read(recognizer.get(), trace), u"ה");
     FeatureMap features;
     Recognizer::BlockMatrix blocks;

@@ -8,7 +8,7 @@
 
 namespace kavrin::hwr {
 
-using Tongue = lm::LanguageRange;
+using lm::LanguageRange;
 
 namespace {
 
@@ -20,25 +20,25 @@ constexpr std::u16string_view kSmallLetters = u"вгийкнптчюғєжҗзм
 
 Apexor::Language CyrillicApexor::GetLanguage(const lm::LanguageRange& range) const {
   switch (range.language) {
-    case Tongue::kRussian:
-      return {.bits = SCRB::kRussianBit, .use_letters = true, .templates = {Tongue::kRussian}};
-    case Tongue::kBulgarian:
-      return {.bits = SCRB::kBulgarianBit, .use_letters = true, .templates = {Tongue::kBulgarian}};
-    case Tongue::kKazakh:
-      return {.bits = SCRB::kKazakhBit, .use_letters = true, .templates = {Tongue::kKazakh}};
-    case Tongue::kUkrainian:
-      return {.bits = SCRB::kUkrainianBit, .use_letters = true, .templates = {Tongue::kUkrainian}};
-    case Tongue::kBelarusian:
-      return {.bits = SCRB::kBelarusianBit, .use_letters = true, .templates = {Tongue::kCyrillic}};
-    case Tongue::kMongolian:
-      return {.bits = SCRB::kMongolianBit, .use_letters = true, .templates = {Tongue::kCyrillic}};
-    case Tongue::kNumeric:
-      return {.bits = SCRB::kNumericBit, .use_options = false, .templates = {Tongue::kNumeric}};
-    case Tongue::kSymbol:
-      return {.bits = SCRB::kSymbolBit, .use_options = false, .templates = {Tongue::kSymbol}};
+    case LanguageRange::kRussian:
+      return {.bits = SCRB::kRussianBit, .use_letters = true, .templates = {LanguageRange::kRussian}};
+    case LanguageRange::kBulgarian:
+      return {.bits = SCRB::kBulgarianBit, .use_letters = true, .templates = {LanguageRange::kBulgarian}};
+    case LanguageRange::kKazakh:
+      return {.bits = SCRB::kKazakhBit, .use_letters = true, .templates = {LanguageRange::kKazakh}};
+    case LanguageRange::kUkrainian:
+      return {.bits = SCRB::kUkrainianBit, .use_letters = true, .templates = {LanguageRange::kUkrainian}};
+    case LanguageRange::kBelarusian:
+      return {.bits = SCRB::kBelarusianBit, .use_letters = true, .templates = {LanguageRange::kCyrillic}};
+    case LanguageRange::kMongolian:
+      return {.bits = SCRB::kMongolianBit, .use_letters = true, .templates = {LanguageRange::kCyrillic}};
+    case LanguageRange::kNumeric:
+      return {.bits = SCRB::kNumericBit, .use_options = false, .templates = {LanguageRange::kNumeric}};
+    case LanguageRange::kSymbol:
+      return {.bits = SCRB::kSymbolBit, .use_options = false, .templates = {LanguageRange::kSymbol}};
     default:
       // Macedonian, Serbian, Tatar: a neighbour's letter set would shut out the letters that only they have.
-      return {.bits = SCRB::kCyrillicBit, .any_letters = true, .templates = {Tongue::kCyrillic}};
+      return {.bits = SCRB::kCyrillicBit, .any_letters = true, .templates = {LanguageRange::kCyrillic}};
   }
 }
 

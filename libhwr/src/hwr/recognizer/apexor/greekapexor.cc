@@ -11,7 +11,7 @@ namespace kavrin::hwr {
 
 namespace {
 
-using Tongue = lm::LanguageRange;
+using lm::LanguageRange;
 
 constexpr std::u16string_view kWithAccent = u"ΆΈΉΊΌΎΏΐάέήίΰόύώ";
 constexpr std::u16string_view kWithDiaeresis = u"ΪΫϊϋ";
@@ -57,12 +57,12 @@ int Steps(WideChar c, const CellClasses& classes, size_t strokes, const int32_t*
 
 Apexor::Language GreekApexor::GetLanguage(const lm::LanguageRange& range) const {
   switch (range.language) {
-    case Tongue::kGreek:
-      return {.bits = SCRB::kGreekBit, .templates = {Tongue::kGreek}};
-    case Tongue::kNumeric:
-      return {.bits = SCRB::kNumericBit, .use_options = false, .templates = {Tongue::kNumeric}};
-    case Tongue::kSymbol:
-      return {.bits = SCRB::kSymbolBit, .use_options = false, .templates = {Tongue::kSymbol}};
+    case LanguageRange::kGreek:
+      return {.bits = SCRB::kGreekBit, .templates = {LanguageRange::kGreek}};
+    case LanguageRange::kNumeric:
+      return {.bits = SCRB::kNumericBit, .use_options = false, .templates = {LanguageRange::kNumeric}};
+    case LanguageRange::kSymbol:
+      return {.bits = SCRB::kSymbolBit, .use_options = false, .templates = {LanguageRange::kSymbol}};
     default:
       return {.use_options = false, .templates = {range.language}};
   }

@@ -14,7 +14,7 @@ namespace kavrin::hwr {
 
 namespace {
 
-using Tongue = lm::LanguageRange;
+using lm::LanguageRange;
 
 // A letter with a mark keeps its score only when some stroke of the cell looks like that mark.
 struct AccentRule {
@@ -87,53 +87,54 @@ bool IsIn(const Letters (&table)[n], WideChar c) {
 
 Apexor::Language LatinApexor::GetLanguage(const lm::LanguageRange& range) const {
   switch (range.language) {
-    case Tongue::kBasque:
-    case Tongue::kDanish:
-    case Tongue::kDutch:
-    case Tongue::kFinnish:
-    case Tongue::kFrench:
-    case Tongue::kGaelic:
-    case Tongue::kGalician:
-    case Tongue::kGerman:
-    case Tongue::kIcelandic:
-    case Tongue::kItalian:
-    case Tongue::kNorwegian:
-    case Tongue::kPortuguese:
-    case Tongue::kSpanish:
-    case Tongue::kSwedish:
+    case LanguageRange::kBasque:
+    case LanguageRange::kDanish:
+    case LanguageRange::kDutch:
+    case LanguageRange::kFinnish:
+    case LanguageRange::kFrench:
+    case LanguageRange::kGaelic:
+    case LanguageRange::kGalician:
+    case LanguageRange::kGerman:
+    case LanguageRange::kIcelandic:
+    case LanguageRange::kItalian:
+    case LanguageRange::kNorwegian:
+    case LanguageRange::kPortuguese:
+    case LanguageRange::kSpanish:
+    case LanguageRange::kSwedish:
       return {.bits = SCRB::kLatinBit | SCRB::kLatin1Bit,
               .use_letters = true,
-              .templates = {Tongue::kLatin, Tongue::kLatin1}};
-    case Tongue::kCatalan:
-    case Tongue::kCzech:
-    case Tongue::kEstonian:
-    case Tongue::kHungarian:
-    case Tongue::kPolish:
-    case Tongue::kRomanian:
-    case Tongue::kSlovak:
-    case Tongue::kTurkish:
+              .templates = {LanguageRange::kLatin, LanguageRange::kLatin1}};
+    case LanguageRange::kCatalan:
+    case LanguageRange::kCzech:
+    case LanguageRange::kEstonian:
+    case LanguageRange::kHungarian:
+    case LanguageRange::kPolish:
+    case LanguageRange::kRomanian:
+    case LanguageRange::kSlovak:
+    case LanguageRange::kTurkish:
       return {.bits = SCRB::kLatinBit | SCRB::kLatin1Bit | SCRB::kLatinExBit,
               .use_letters = true,
-              .templates = {Tongue::kLatin, Tongue::kLatin1, Tongue::kLatinEx}};
-    case Tongue::kCroatian:
-    case Tongue::kLatvian:
-    case Tongue::kLithuanian:
-    case Tongue::kSerbian:
-    case Tongue::kSlovenian:
+              .templates = {LanguageRange::kLatin, LanguageRange::kLatin1, LanguageRange::kLatinEx}};
+    case LanguageRange::kCroatian:
+    case LanguageRange::kLatvian:
+    case LanguageRange::kLithuanian:
+    case LanguageRange::kSerbian:
+    case LanguageRange::kSlovenian:
       return {.bits = SCRB::kLatinBit | SCRB::kLatinExBit,
               .use_letters = true,
-              .templates = {Tongue::kLatin, Tongue::kLatinEx}};
-    case Tongue::kEnglish:
+              .templates = {LanguageRange::kLatin, LanguageRange::kLatinEx}};
+    case LanguageRange::kEnglish:
       return {.bits = SCRB::kLatinBit,
-              .templates = {(range.options & Tongue::kUnistroke) != 0 ? Tongue::kEnglishUnistroke : Tongue::kLatin}};
-    case Tongue::kVietnamese:
-      return {.bits = SCRB::kVietnameseBit, .templates = {Tongue::kVietnamese}};
-    case Tongue::kNumeric:
-      return {.bits = SCRB::kNumericBit, .use_options = false, .templates = {Tongue::kNumeric}};
-    case Tongue::kSymbol:
-      return {.bits = SCRB::kSymbolBit, .use_options = false, .templates = {Tongue::kSymbol}};
+              .templates = {(range.options & LanguageRange::kUnistroke) != 0 ? LanguageRange::kEnglishUnistroke
+                                                                             : LanguageRange::kLatin}};
+    case LanguageRange::kVietnamese:
+      return {.bits = SCRB::kVietnameseBit, .templates = {LanguageRange::kVietnamese}};
+    case LanguageRange::kNumeric:
+      return {.bits = SCRB::kNumericBit, .use_options = false, .templates = {LanguageRange::kNumeric}};
+    case LanguageRange::kSymbol:
+      return {.bits = SCRB::kSymbolBit, .use_options = false, .templates = {LanguageRange::kSymbol}};
     default:
-      return {.bits = SCRB::kLatinBit, .templates = {Tongue::kLatin}};
+      return {.bits = SCRB::kLatinBit, .templates = {LanguageRange::kLatin}};
   }
 }
 

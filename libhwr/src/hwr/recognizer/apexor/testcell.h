@@ -57,13 +57,13 @@ inline std::string PostProcess(Apexor&& recognizer, const TestCell& test, const 
   (void)lengths->Resize(test.points);
 
   FeatureMap features;
-  features.Store(classes.release());
-  features.Store(bounds.release());
-  features.Store(lengths.release());
-  features.Store(new NormalizeValue::DataType({test.size}));
+  (void)features.Store(classes.release());
+  (void)features.Store(bounds.release());
+  (void)features.Store(lengths.release());
+  (void)features.Store(new NormalizeValue::DataType({test.size}));
   if (test.corpus_line) {
-    features.Store(new BaseLine::DataType({0, 200}));
-    features.Store(new CorpusLine::DataType({*test.corpus_line, test.trust, 0}));
+    (void)features.Store(new BaseLine::DataType({0, 200}));
+    (void)features.Store(new CorpusLine::DataType({*test.corpus_line, test.trust, 0}));
   }
 
   Recognizer::Candidates candidates;

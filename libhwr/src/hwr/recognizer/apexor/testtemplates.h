@@ -18,16 +18,16 @@ struct Templates {
 
 inline std::vector<std::byte> MakeImage(std::initializer_list<Templates> runs) {
   SCRB::EngineHandler engine;
-  engine.SetLang(1, 0, 0);
-  engine.SetType(0);
+  (void)engine.SetLang(1, 0, 0);
+  (void)engine.SetType(0);
   for (const Templates& run : runs) {
     uint16_t slip = 0;
     for (const char16_t letter : run.letters) {
       const char16_t label[] = {letter, 0};
-      engine.Clear();
-      engine.Add(0, 0);
-      engine.Add(slip, 100);
-      engine.Add(100, 100);
+      (void)engine.Clear();
+      (void)engine.Add(0, 0);
+      (void)engine.Add(slip, 100);
+      (void)engine.Add(100, 100);
       EXPECT_EQ(engine.RegisterUserTemplate(label, &run.type), SCRB::kSuccess);
       slip += 2;
     }

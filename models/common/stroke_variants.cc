@@ -1,4 +1,4 @@
-#include "stroke_variants.h"
+#include "common/stroke_variants.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "hwr/enginehandler/stages.h"
+
+namespace kavrin::hwr {
+
+// The chains that end at the character engine, which prepares the ink itself.
+struct UmberChains {
+  // Single characters, and lines in which the engine finds the characters on its own.
+  static void Character(Stages& stages);
+};
+
+}  // namespace kavrin::hwr

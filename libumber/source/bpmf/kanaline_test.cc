@@ -1,0 +1,124 @@
+#include <gmock/gmock.h>
+
+#include "common/calls.h"
+#include "common/efeature.h"
+#include "common/resample.h"
+#include "common/state.h"
+#include "common/testblock.h"
+#include "common/testink.h"
+
+namespace umber {
+namespace {
+
+using Strokes = std::vector<TestStroke>;
+
+const Strokes kKa = {{{5, 30}, {90, 28}, {80, 95}}, {{45, 0}, {10, 95}}};
+const Strokes kHa = {{{35, 20}, {5, 95}}, {{60, 20}, {95, 95}}};
+const Strokes kNo = {{{80, 5}, {5, 95}}};
+const Strokes kDashes = {{{88, 0}, {96, 14}}, {{102, -6}, {110, 8}}};
+const Strokes kZigzag = {{{88, -5}, {91, 22}, {104, -8}, {108, 19}}};
+const Strokes kRing = {{{100, -10}, {92, -2}, {100, 6}, {108, -2}, {100, -10}}};
+const Strokes kScribble = {{{0, 0}, {90, 90}},  {{90, 0}, {0, 90}},  {{0, 40}, {90, 45}}, {{45, 0}, {40, 90}},
+                           {{10, 0}, {80, 90}}, {{80, 0}, {10, 90}}, {{0, 20}, {90, 25}}, {{20, 0}, {25, 90}}};
+
+void Append(Strokes& ink, const Strokes& more, double x = 0) {
+  for (TestStroke stroke : more) {
+    for (TestPoint& p : stroke) p.x += x;
+    ink.push_back(std::move(stroke));
+  }
+}
+
+Strokes Line(const std::vector<Strokes>& characters, double x = 0) {
+  Strokes line;
+  for (const Strokes& character : characters) {
+    Append(line, character, x);
+    x += 130;
+  }
+  return line;
+}
+
+TestModel MakeModel(char16_t code, const Strokes& strokes) {
+  tagKAVINKC ink;
+  tagENGFEATURE fet[kMaxCharacterStrokes]{};
+  EXPECT_TRUE(Ink2InkC(ink, DrawTestInk(strokes)) && Ink2engData({}, ink, engine._cvtData));
+  GetFeature(engine._cvtData, fet);
+  return {code, 1, {fet, fet + strokes.size()}};
+}
+
+class KanaTest : public testing::Test {
+ protected:
+  KanaTest()
+      : kana_(MakeTestBlock({MakeModel(u'カ', kKa), MakeModel(u'ハ', kHa), MakeModel(u'ノ', kNo)}, false)),
+        marks_(MakeTestBlock({MakeModel(u'゛', kDashes), MakeModel(u'゛', kZigzag), MakeModel(u'゜', kRing)}, false)) {
+    blocks_.Set(kKanaTemplate, kana_);
+    blocks_.Set(kKanaMarkTemplate, marks_);
+    rc_.nCandidate = 1;
+    rc_.nRecogMode = kKatakanaMode | kUnicodeOutput;
+  }
+
+  std::u16string Read(const Strokes& strokes) {
+    tagKAVRESULT results[kMaxResults];
+    const int count = kavRecognizeSentenceKana(rc_, DrawTestInk(strokes), results, kMaxResults);
+    std::u16string text;
+    for (int i = 0; i < count; ++i) text += results[i].udCandList[0].unCode;
+    return text;
+  }
+
+  TestBlocks blocks_;
+  std::string kana_, marks_;
+  tagKAVRC rc_{};
+};
+
+TEST_F(KanaTest, OneWithItsMark) {
+  const struct {
+    Strokes body, mark;
+    char16_t kana;
+  } kCases[] = {{kKa, {}, u'カ'},       {kHa, {}, u'ハ'},     {kKa, kDashes, u'ガ'}, {kHa, kDashes, u'バ'},
+                {kHa, kZigzag, u'バ'}, {kHa, kRing, u'パ'}, {kNo, {}, u'ノ'}};
+  for (const bool has_marks : {true, false}) {
+    if (!has_marks) blocks_.Set(kKanaMarkTemplate, "");
+    for (const auto& c : kCases) {
+      if (!has_marks && !c.mark.empty()) continue;
+      Strokes strokes = c.body;
+      Append(strokes, c.mark);
+      tagKAVINKC ink;
+      ASSERT_TRUE(Ink2InkC(ink, DrawTestInk(strokes)));
+      tagKAVRESULT result;
+      ASSERT_TRUE(kavRecognizeKana(rc_, ink, result, engine._cvtData)) << int{c.kana};
+      EXPECT_EQ(result.udCandList[0].unCode, c.kana);
+      const engData& data = engine._cvtData;
+      const tagKAVRECT whole = {data.nMinY, data.nMinX, data.nMaxX, data.nMaxY};
+      for (int i = 0; i < result.nCand; ++i) EXPECT_EQ(result.udCandList[i].udRect, whole);
+    }
+  }
+}
+
+TEST_F(KanaTest, Lines) {
+  Strokes ba = kHa;
+  Append(ba, kDashes);
+  const std::vector<Strokes> long_line(30, kKa);
+  const struct {
+    Strokes ink;
+    std::u16string text;
+  } kCases[] = {
+      {Line({kKa, kHa, kKa}), u"カハカ"},
+      {Line({ba, kKa, kHa}), u"バカハ"},
+      {Line({kKa, kScribble, kHa, kKa}), u"カハカ"},
+      {Line({kKa, kScribble, kHa, kKa}, 20000), u"カハカ"},
+      {Line(long_line), std::u16string(30, u'カ')},
+      {kScribble, u""},
+  };
+  for (const auto& c : kCases) EXPECT_EQ(Read(c.ink), c.text);
+}
+
+TEST_F(KanaTest, DamagedBlocks) {
+  const Strokes line = Line({kKa, kHa});
+  for (size_t size = 0; size < kana_.size(); ++size) {
+    blocks_.Set(kKanaTemplate, kana_.substr(0, size));
+    blocks_.Set(kKanaMarkTemplate, marks_.substr(0, std::min(size, marks_.size())));
+    EXPECT_LE(Read(line).size(), 4u);
+  }
+}
+
+}  // namespace
+}  // namespace umber

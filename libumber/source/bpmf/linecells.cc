@@ -1,0 +1,113 @@
+#include "bpmf/linecells.h"
+
+#include "bpmf/smallkana.h"
+#include "common/blockmeasures.h"
+#include "common/calls.h"
+#include "common/charclass.h"
+
+namespace umber {
+
+bool LineCells::Start(const BlockList& blocks) {
+  form_ = {blocks.data(), static_cast<int32_t>(blocks.size())};
+  starts_[0] = 0;
+  for (int s = 0; s < form_.nBlock; ++s) {
+    int e = s;
+    while (e < form_.nBlock && Strokes(s, e) <= kMaxCharacterStrokes) ++e;
+    starts_[s + 1] = starts_[s] + e - s;
+  }
+  tagKAVRESULT empty;
+  empty.Clear();
+  results_.Clear();
+  return results_.Reserve(starts_[form_.nBlock]) && results_.Resize(starts_[form_.nBlock], empty);
+}
+
+// That with the least mean distance of a character. To ask whether a mean below some value is possible is to ask whether
+// the distances less that value can add up to less than 0; the path that does so best gives the next value to ask for.
+void LineCells::FindBestPath(int first, int last, int* ends) const {
+  struct Best {  // of the blocks from one to the last
+    int left_out;
+    int64_t sum;  // in hundredths, less the mean
+    int32_t distance, characters;
+  };
+  Best best[kMaxStrokes + 1];
+  best[last + 1] = {};
+  for (int64_t mean = 100 * int64_t{kNoMatch};;) {
+    for (int s = last; s >= first; --s) {
+      best[s] = best[s + 1];
+      ++best[s].left_out;
+      ends[s] = kSkipped;
+      for (int e = s; e <= std::min(LastEnd(s), last); ++e) {
+        const int32_t distance = Distance(s, e);
+        if (distance >= kUnread) continue;
+        const Best& rest = best[e + 1];
+        const int64_t sum = rest.sum + 100 * int64_t{distance} - mean;
+        if (std::pair(rest.left_out, sum) >= std::pair(best[s].left_out, best[s].sum)) continue;
+        best[s] = {rest.left_out, sum, rest.distance + distance, rest.characters + 1};
+        ends[s] = e;
+      }
+    }
+    const int64_t next = 100 * int64_t{best[first].distance} / std::max(best[first].characters, 1);
+    if (next >= mean) return;
+    mean = next;
+  }
+}
+
+int LineCells::Read(const tagKAVRC& rc, tagKAVRESULT* results, int max) {
+  int written = 0;
+  int reach = -1;  // the last block that a readable span covers, of those that began so far
+  int ends[kMaxStrokes];
+  for (int first = 0, s = 0; s <= blocks(); ++s) {
+    for (int e = s; s < blocks() && e <= LastEnd(s); ++e) {
+      if (Distance(s, e) < kUnread) reach = std::max(reach, e);
+    }
+    if (s < blocks() && s <= reach) continue;
+    // No span covers this block. What comes before it is read on its own.
+    if (first < s) {
+      FindBestPath(first, s - 1, ends);
+      written += ReadPart(rc, first, s - 1, ends, results + written, max - written);
+    }
+    first = s + 1;
+  }
+  return written;
+}
+
+int LineCells::ReadPart(const tagKAVRC& rc, int first, int last, const int* ends, tagKAVRESULT* results, int max) {
+  tagKAVRESULT* line[kMaxStrokes];
+  tagPATHCANDIDATE path{};
+  int count = 0;
+  for (int s = first; s <= last && count < max; ++s) {
+    if (ends[s] == kSkipped) continue;
+    line[count] = Result(s, ends[s]);
+    if (count < kMaxSegmentBlocks) path.udSeg[count] = {s, ends[s], 0, line[count]};
+    ++count;
+    s = ends[s];
+  }
+  if ((rc.nRecogMode & kKanaModes) != 0) ConvertSmallKana({line, static_cast<size_t>(count)});
+  if (count > 0 && count <= kMaxSegmentBlocks) {
+    path.nChar = count;
+    for (int i = 0; i < count; ++i) path.nScore += 10 * line[i]->udCandList[0].nDist;
+    path.nScore /= count;
+    WORD_CheckWordRevision(rc, &path, 1);
+  }
+  for (int i = 0; i < count; ++i) results[i] = *line[i];
+  return count;
+}
+
+LineMeasures::LineMeasures(const tagKAVINK& ink) {
+  WORD_CharSizeEstimation(ink, boxes, &width_, &height_);
+  largest = std::max(width_, height_);
+}
+
+int LineMeasures::GetCharSize(const BlockList& blocks) const {
+  const int height = WORD_AverageHeight(blocks, height_);
+  const int width = WORD_AverageWidth(blocks, width_);
+  return (2 * std::max(height, width) + std::min(height, width)) / 3;
+}
+
+bool OverlapsInX(const tagKAVRECT& block, const tagKAVRECT& box, int gap) {
+  const int width = std::max(1, std::min(block.nRight - block.nLeft, box.nRight - box.nLeft));
+  const int overlap = block.nRight - box.nLeft;
+  return overlap >= gap || 10 * overlap > 7 * width;
+}
+
+}  // namespace umber

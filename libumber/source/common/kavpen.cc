@@ -1,0 +1,351 @@
+#include "common/kavpen.h"
+
+#include <utility>
+
+#include "common/calls.h"
+#include "common/candidates.h"
+#include "common/charclass.h"
+#include "common/charpost.h"
+#include "common/coderange.h"
+#include "common/efeature.h"
+#include "common/gesture.h"
+#include "common/matching.h"
+#include "common/resample.h"
+#include "pairs/character.h"
+
+namespace umber {
+namespace {
+
+constexpr uint32_t kNoDotModes = kNoDotMode1 | kNoDotMode2;
+// Modes served by templates.
+constexpr uint32_t kArabicModes = kArabicScriptModes | kArabicSymbolMode;
+constexpr uint32_t kTemplateModes = kAlnumModes | kArabicModes | kBopomofoMode;
+
+// Options that make a line one of mixed classes; the last two have no other meaning.
+constexpr uint32_t kMixedLineOptions = kMixedOptions | 0x1800;
+
+LineReaders line_readers;
+
+// Classes of characters and the options that stand for them in a mixed mode.
+constexpr struct {
+  uint32_t mode, option;
+} kMixedClasses[] = {
+    {kUpperMode, kMixedUpper},       {kLowerMode, kMixedLower},
+    {kDigitMode, kMixedDigits},      {kSecondSymbolMode, kMixedSecondSymbols},
+    {kSymbolMode, kMixedSymbols},    {kHiraganaMode, kMixedHiragana},
+    {kKatakanaMode, kMixedKatakana},
+};
+
+bool IsMixed(uint32_t mode) {
+  const auto has_both = [mode](uint32_t a, uint32_t b) { return (mode & a) != 0 && (mode & b) != 0; };
+  return has_both(kLetterModes, kDigitMode | kSymbolModes) || has_both(kAlnumModes | kSecondSymbolMode, kKoreanModes) ||
+         has_both(kDigitMode, kSymbolModes) || has_both(kKanaModes, kKoreanModes | kAlnumModes);
+}
+
+// A wanted case of letters admits the other one, too: they share templates. What comes after puts it right.
+uint32_t WithBothCases(uint32_t mode) { return (mode & kLetterModes) != 0 ? mode | kLetterModes : mode; }
+
+// Whether the ink can be read. Clamps the number of wanted candidates and mends the ends of the table of strokes.
+bool CheckRequest(tagKAVRC& rc, tagKAVINK& ink) {
+  if (ink.nStrokes <= 0 || ink.nStrokes > kMaxStrokes || ink.nPoints <= 0 || ink.nPoints > kMaxPoints) return false;
+  if (rc.nCandidate < 0) rc.nCandidate = 1;
+  rc.nCandidate = std::min(rc.nCandidate, kMaxCandidates);
+  ink.unStrokeEnd[0] = 0;
+  if (ink.unStrokeEnd[ink.nStrokes] != ink.nPoints) {
+    if (ink.nPoints <= ink.unStrokeEnd[ink.nStrokes - 1]) return false;
+    ink.unStrokeEnd[ink.nStrokes] = static_cast<uint16_t>(ink.nPoints);
+  }
+  return true;
+}
+
+int RecognizeLatinLine(const tagKAVRC& request, tagKAVRC& rc, const tagKAVINK& ink, tagKAVRESULT* results, int max) {
+  const uint32_t mode = rc.nRecogMode;
+  engine._nOrgRecMode = mode;
+  rc.nRecogMode = WithBothCases(mode);
+  const bool letters_and_digits = (mode & kLetterDigitModes) != 0 && (mode & (kSymbolModes | kHangulMode)) == 0;
+  const int count = letters_and_digits || (rc.nRecogOption & kRightToLeftOption) != 0
+                        ? ARUNON_WordRecognition(rc, ink, results, max)
+                        : RUNON_WordRecognition(rc, ink, results, max);
+  if (count == 1 && Ink2InkC(engine._udInkC, ink)) {
+    CHAR_EngPostProcessing(request, ink, results[0], engine._udInkC);
+    CHAR_NumPostProcessing(request, engine._udInkC, results[0]);
+  }
+  rc.nRecogMode = mode;
+  RUNON_ChangeCodeByRecMode(rc, results, count);
+  std::for_each_n(results, count, RemoveDupCands);
+  return count;
+}
+
+int RecognizeLine(const tagKAVRC& request, tagKAVRC& rc, const tagKAVINK& ink, tagKAVRESULT* results, int max) {
+  const uint32_t mode = rc.nRecogMode;
+  if ((mode & kAlnumModes) != 0 && (mode & kArabicScriptModes) == 0) {
+    return RecognizeLatinLine(request, rc, ink, results, max);
+  }
+  if ((mode & kKanaModes) != 0) return kavRecognizeSentenceKana(rc, ink, results, max);
+  if ((mode & kBopomofoMode) != 0) return kavRecognizeSentenceBPMF(rc, ink, results, max);
+  if ((mode & kKoreanModes) != 0) {
+    if (line_readers.read_matrices == nullptr) return 0;
+    line_readers.read_matrices(rc, ink);
+    return 1;
+  }
+  if ((rc.nRecogOption & kMixedLineOptions) == 0) return kavRecognizeSentenceIn(rc, ink, results, max);
+  if (line_readers.read_characters == nullptr) return 0;
+  return line_readers.read_characters(rc, ink, results, max);
+}
+
+// Templates of one block, merged into the result. Signs of the block can be exchanged before.
+void AddTemplates(const tagKAVRC& rc, uint32_t mode, tagTemplate id, int strokes, tagKAVRESULT& result,
+                  char16_t (*convert)(char16_t) = nullptr) {
+  tagKAVRC pass = rc;
+  pass.nRecogMode = mode;
+  tagKAVRESULT found;
+  found.Clear();
+  if (!newTestLetter(pass, id, engine._pFet, strokes, found)) return;
+  for (int i = 0; i < found.nCand && convert != nullptr; ++i) {
+    found.udCandList[i].unCode = convert(found.udCandList[i].unCode);
+  }
+  mergeKavResult(result, found);
+}
+
+char16_t ToArabicSign(char16_t code) {
+  switch (code) {
+    case ';':
+      return 0x61b;
+    case '?':
+      return 0x61f;
+    case ',':
+      return 0x60c;
+    default:
+      return code;
+  }
+}
+
+void MatchArabic(const tagKAVRC& rc, int strokes, tagKAVRESULT& result) {
+  const uint32_t mode = rc.nRecogMode;
+  if ((mode & kArabicScriptModes) != 0) {
+    const tagTemplate letters = (mode & kPersianMode) != 0 ? kPersianTemplate : kArabicTemplate;
+    AddTemplates(rc, mode & ~kDigitMode, letters, strokes, result);
+    if ((rc.nRecogOption & kArabicDigitsOption) != 0) {
+      const uint32_t digits = (mode | kDigitMode | kArabicMode) & ~(kPersianMode | kUrduMode);
+      AddTemplates(rc, digits, kArabicTemplate, strokes, result);
+    }
+  }
+  if ((mode & (kDigitMode | kSymbolMode)) != 0) AddTemplates(rc, mode, kLatinTemplate, strokes, result);
+  if ((mode & kArabicSymbolMode) != 0) {
+    AddTemplates(rc, mode | kSymbolMode, kArabicSymbolTemplate, strokes, result, ToArabicSign);
+  }
+}
+
+// Capitals that look like their small letters bring these along.
+void AddCaseTwins(const tagKAVRC& rc, tagKAVRESULT& result) {
+  for (int i = 0; i < result.nCand; ++i) {
+    const char16_t code = result.udCandList[i].unCode;
+    const char16_t small = ToLower(code);
+    if (std::u16string_view(u"COPSUVWXYZ").find(code) == std::u16string_view::npos || !IsSameMode(rc, small)) continue;
+    tagKAVRESULT twin;
+    twin.Clear();
+    twin.udCandList[0] = result.udCandList[i];
+    twin.udCandList[0].unCode = small;
+    twin.nCand = 1;
+    mergeKavResult(result, twin);
+  }
+}
+
+// The languages' own forms of letters and digits that share a template.
+void ChangeArabicCodes(uint32_t mode, tagKAVRESULT& result) {
+  const bool urdu = (mode & kUrduMode) != 0;
+  const bool persian = (mode & kPersianMode) != 0;
+  const bool arabic = (mode & kArabicMode) != 0;
+  for (int i = 0; i < result.nCand; ++i) {
+    char16_t& code = result.udCandList[i].unCode;
+    if (urdu && code == 0x629) code = 0x6c3;
+    if (urdu && code == 0x6c0) code = 0x6c2;
+    if (urdu && code == 0x647) code = result.udCandList[0].unCode;
+    if ((persian || urdu) && code == 0x649) code = 0x6cc;
+    if ((arabic || persian) && code == 0xfe8b) code = 0x626;
+    if ((persian || urdu) && (mode & kDigitMode) != 0 && code >= 0x660 && code <= 0x669) code += 0x6f0 - 0x660;
+  }
+  RemoveDupCands(result);
+}
+
+void AddKana(const tagKAVRC& rc, const tagKAVINK& ink, tagKAVRESULT& result) {
+  tagKAVRESULT found;
+  found.Clear();
+  engData& data = engine._cvtData;
+  if (kavRecognizeKana(rc, engine._udInkC, found, data)) {
+    CRANGE_ConvertKanaDistance(found, ink.nStrokes);
+    mergeKavResult(result, found);
+  }
+  const tagKAVRECT box = {data.nMinY, data.nMinX, data.nMaxX, data.nMaxY};
+  kavInsertSmallKanaBySize(result, box, GetSettingArea(), GetSizeRate());
+  kavPostKanaByLocation(rc, result, box, GetSettingArea());
+}
+
+void AddHangul(const tagKAVRC& request, const tagKAVINK& ink, tagKAVRESULT& result) {
+  tagKAVRESULT& found = engine._udHanResult;
+  if ((request.nRecogMode & kSyllableModes) != 0) {
+    tagKAVRC rc = request;
+    rc.nRecogMode &= ~kJasoModes;
+    if (kavRecognizeHangul(rc, engine._udInkC, found, nullptr)) {
+      mergeKavResult(result, found);
+      SimiarMixPairwise(rc, engine._udInkC, result);
+    }
+    CHAR_HanPostProcessing(rc, ink, result);
+  }
+  if ((request.nRecogMode & kJasoModes) != 0) {
+    tagKAVRC rc = request;
+    rc.nRecogMode &= ~kSyllableModes;
+    if (kavRecognizeHangulJasoIn(rc, ink, 0, ink.nStrokes, engine._udInkC, found)) {
+      CRANGE_ConvertDistance(found, kJasoDistances);
+      mergeKavResult(result, found);
+    }
+    CHAR_HanPostProcessing(rc, ink, result);
+  }
+}
+
+}  // namespace
+
+void SetLineReaders(const LineReaders& readers) { line_readers = readers; }
+
+int kavRecognizeSentence(tagKAVRC& rc, tagKAVINK& ink, tagKAVRESULT* results, int max) {
+  if (max <= 0 || !CheckRequest(rc, ink)) return 0;
+  results[0].Clear();
+  tagKAVRC local = rc;
+  SetMixedMode(local);
+  if ((local.nRecogMode & kGestureMode) != 0) {
+    const bool may_be_gesture = Ink2InkC(engine._udInkC, ink) && !IsTooShort(engine._udInkC);
+    const char16_t gesture = may_be_gesture ? kavRecognizeGesture(local, engine._udInkC) : char16_t{kNoGesture};
+    if (CHAR_GesPostProcessing(local, gesture, results[0])) return 1;
+  }
+  const int count = RecognizeLine(rc, local, ink, results, std::min(max, kMaxResults));
+  rc.nCandidate = local.nCandidate;
+  return count;
+}
+
+bool kavRecognizeOneChar(tagKAVRC& request, tagKAVINK& ink, tagKAVRESULT& result) {
+  result.Clear();
+  if (!CheckRequest(request, ink) || !Ink2InkC(engine._udInkC, ink)) return false;
+  const tagKAVINKC& compact = engine._udInkC;
+  result.nInkStrokes = ink.nStrokes;
+  engine._udHanResult.Clear();
+
+  tagKAVRC rc = request;
+  rc.nCandidate = kMaxCandidates;  // rules look beyond those that the caller will see
+  if ((rc.nRecogMode & kRareHangulMode) != 0 && (rc.nRecogMode & (kUnicodeOutput | kKssmOutput)) != 0) {
+    rc.nRecogMode |= kUnicodeOutput;
+  }
+  engine._nOrgRecMode = rc.nRecogMode;
+  if ((rc.nEuroLang1 & kBrazilian) != 0) rc.nEuroLang1 = (rc.nEuroLang1 & ~kBrazilian) | kPortuguese;
+
+  if ((rc.nRecogMode & kGestureMode) != 0) {
+    const char16_t gesture = IsTooShort(compact) ? char16_t{kNoGesture} : kavRecognizeGesture(rc, compact);
+    if (CHAR_GesPostProcessing(rc, gesture, result)) return true;
+  }
+
+  const bool dot = IsDotSize(compact, 7);
+  const bool arabic_digits = (rc.nRecogMode & kArabicScriptModes) != 0 && (rc.nRecogMode & kDigitMode) != 0;
+  if (dot && (rc.nRecogMode & kNoDotModes) == 0 && !arabic_digits &&
+      (rc.nRecogMode & (kAlnumModes | kArabicModes)) != 0) {
+    const char16_t code = kavGetDotSizeCode(rc);
+    if (!IsUserCharSet(code)) return false;
+    result.udCandList[0] = {code, 0, 99, {}};
+    result.nCand = 1;
+    ConfirmSymbolByLocation(rc, result, ink);
+    CRANGE_ConvertAlnumDistance(result, 1);
+    return true;
+  }
+  if (rc.nRecogMode == 0 && rc.nReserved1 == 0) return false;
+
+  SetOneCharMixedMode(rc);
+  if ((rc.nRecogMode & kTemplateModes) != 0) {
+    rc.nRecogMode = WithBothCases(rc.nRecogMode & ~kSyllableModes);
+    tagKAVRESULT found;
+    found.Clear();
+    kavRecognizeAlnum(rc, compact, found);
+    CRANGE_ConvertAlnumDistance(found, ink.nStrokes);
+    mergeKavResult(result, found);
+    if (CHAR_EngPostProcessing(rc, ink, result, compact)) return true;
+    CHAR_NumPostProcessing(rc, compact, result);
+  }
+  ChangeArabicCodes(rc.nRecogMode, result);
+  if ((rc.nRecogMode & kKanaModes) != 0) AddKana(rc, ink, result);
+  rc.nRecogMode = engine._nOrgRecMode;
+  if (!dot) AddHangul(rc, ink, result);
+  while (result.nCand > request.nCandidate) RemoveOneCand(result, result.nCand - 1);
+
+  if ((rc.nRecogMode & kUnicodeOutput) != 0) {
+    for (int i = 0; i < result.nCand; ++i) {
+      char16_t& code = result.udCandList[i].unCode;
+      if (code >= 128 && code < 160) code = _latin1Symbol[code - 128];
+    }
+  }
+  return result.nCand > 0;
+}
+
+bool kavRecognizeAlnum(const tagKAVRC& rc, const tagKAVINKC& ink, tagKAVRESULT& result) {
+  ClearCandidates(result);
+  if (!Ink2engData(rc, ink, engine._cvtData)) return false;
+  GetFeature(engine._cvtData, engine._pFet);
+  return IsPossibleShape(rc.nRecogMode, engine._cvtData) && RecognizeFeatures(rc, ink, result);
+}
+
+bool IsPossibleShape(uint32_t mode, const StrokeBox& box) {
+  if ((mode & kArabicScriptModes) != 0) return true;
+  const bool flat = box.nWidth / box.nHeight > 5;
+  return mode != 0 && (!flat || (mode & (kSymbolModes | kArabicSymbolMode | kBopomofoMode)) != 0);
+}
+
+bool RecognizeFeatures(const tagKAVRC& rc, const tagKAVINKC& ink, tagKAVRESULT& result) {
+  ClearCandidates(result);
+  const uint32_t mode = rc.nRecogMode;
+  engData& data = engine._cvtData;
+  const Character character(rc, ink, engine._pFet);
+
+  const bool vietnamese = (mode & kLetterModes) != 0 && (rc.nEuroLang1 & kVietnamese) != 0;
+  char16_t vowel = 0;
+  char16_t tone = 0;
+  if ((mode & kArabicModes) != 0) {
+    MatchArabic(rc, data.ucStrokes, result);
+  } else if ((mode & kBopomofoMode) != 0) {
+    AddTemplates(rc, mode, kBopomofoTemplate, data.ucStrokes, result);
+  } else {
+    AddTemplates(rc, mode, kLatinTemplate, data.ucStrokes, result);
+    if ((mode & kLetterModes) != 0 &&
+        ((rc.nEuroLang1 & kExtendedLanguages1) != 0 || (rc.nEuroLang2 & kLatinLanguages2) != 0)) {
+      AddTemplates(rc, mode, kLatinExtendedTemplate, data.ucStrokes, result);
+    }
+    tagKAVRESULT toned;
+    toned.Clear();
+    if (vietnamese && RecoIncludingToneMark(character, toned, &vowel, &tone)) {
+      mergeKavResult(result, toned);
+    }
+  }
+
+  SetBoundRect(result, data);
+  PairWiseRecognizer(character, result);
+  AddCaseTwins(rc, result);
+  if (IsBPMFMode(result.udCandList[0].unCode)) BPMFPairWiseRecognition(result, data, engine._pFet, rc);
+  ChangeOrderDevPriority(rc, result, ink.nStrokes);
+  if (vietnamese) PairVietComp_Latin(character, result, vowel, tone);
+  return result.udCandList[0].unCode != kNoCode;
+}
+
+bool kavRecognizeHangulJaso(const tagKAVRC& rc, const tagKAVINK& ink, tagKAVRESULT& result) {
+  return ink.nStrokes < 9 && kavRecognizeHangulJasoIn(rc, ink, 0, ink.nStrokes, engine._udInkC, result);
+}
+
+bool SetMixedMode(tagKAVRC& rc) {
+  if (!SetOneCharMixedMode(rc)) return false;
+  for (const auto& [mode, option] : kMixedClasses) rc.nRecogMode &= ~mode;
+  return true;
+}
+
+bool SetOneCharMixedMode(tagKAVRC& rc) {
+  if (!IsMixed(rc.nRecogMode)) return false;
+  for (const auto& [mode, option] : kMixedClasses) {
+    if ((rc.nRecogMode & mode) != 0) rc.nRecogOption |= option;
+  }
+  return true;
+}
+
+}  // namespace umber

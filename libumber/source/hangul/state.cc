@@ -1,0 +1,7 @@
+#include "hangul/state.h"
+
+namespace umber {
+
+HangulState hangul;
+
+}  // namespace umber

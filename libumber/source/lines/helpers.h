@@ -1,0 +1,20 @@
+#pragma once
+
+#include <string_view>
+
+#include "common/records.h"
+
+// What the files of this folder ask of codes and boxes all the time.
+namespace umber {
+
+inline bool IsAmong(std::u16string_view codes, char16_t code) { return codes.find(code) != codes.npos; }
+
+inline int Width(const tagKAVRECT& box) { return box.nRight - box.nLeft; }
+inline int Height(const tagKAVRECT& box) { return box.nBottom - box.nTop; }
+
+// Columns between two boxes, negative where they overlap.
+inline int GetColumnsBetween(const tagKAVRECT& a, const tagKAVRECT& b) {
+  return std::max(a.nLeft, b.nLeft) - 1 - std::min(a.nRight, b.nRight);
+}
+
+}  // namespace umber

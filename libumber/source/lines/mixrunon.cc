@@ -1,0 +1,154 @@
+#include "lines/mixrunon.h"
+
+#include <string_view>
+
+#include "common/blockmeasures.h"
+#include "common/calls.h"
+#include "common/candidates.h"
+#include "lines/mixmain.h"
+#include "lines/mixpath.h"
+
+namespace umber {
+namespace {
+
+// Better readings than this don't count as better.
+constexpr int32_t kBestDistance = 39;
+constexpr int32_t kClearDistance = 59;
+constexpr int32_t kWorstDistance = 119;
+constexpr int kMaxSpanStrokes = 16;
+
+int GetWordGap(const tagKAVRC& rc, const tagKAVINK& ink, const BlockList& blocks, int size) {
+  const bool is_one_syllable = (rc.nRecogMode & kSyllableModes) != 0 && IsGoodOneHangul(rc, ink);
+  const int gap = is_one_syllable ? kNoGap : WORD_AverageHorizontalGap(blocks, size);
+  constexpr int kLeastWithSymbols = 15;
+  return (rc.nRecogMode & kSymbolMode) != 0 ? std::max(gap, kLeastWithSymbols) : gap;
+}
+
+// Whether something is surely there, other than a Hangul syllable.
+bool IsClear(const tagKAVRESULT& result) {
+  for (int i = 0; i < result.nCand && result.udCandList[i].nDist <= kClearDistance; ++i) {
+    const char16_t code = result.udCandList[i].unCode;
+    if (code < 0xac00 || code > 0xd7a3) return true;
+  }
+  return false;
+}
+
+// What a span costs whose neighbours are so near that they may be parts of the character.
+int32_t GetConnectionPenalty(const tagCFORM& form, int first, int last, int size, const tagKAVRESULT& result) {
+  const auto is_connected = [&](int gap, tagGAPDIR sides = kBothSides, int strokes = kMaxSpanStrokes) {
+    return WORD_IsConnectedBlk(form, first, last, gap, sides, strokes);
+  };
+  const int overlap = is_connected(-(size / 5));
+  if (!IsClear(result)) return 5 * overlap;
+  int32_t penalty = (is_connected(size / 10) ? 5 : 0) + 10 * overlap;
+  constexpr std::u16string_view kThin = u"'(),/1I\\`l{|}";
+  if (kThin.find(result.udCandList[0].unCode) != kThin.npos) {
+    if (is_connected(size / 5, kNotLeft, 6)) penalty += 5;
+    if (is_connected(-(size / 10))) penalty += 15;
+  }
+  return penalty;
+}
+
+// False when the span isn't a character.
+bool ReadSpan(const tagKAVRC& rc, SpanReader& reader, const tagCFORM& form, int first, int last, int size,
+              tagKAVRESULT& result) {
+  const int end = form.Boundary(last + 1);
+  if (end - form.Boundary(first) > kMaxSpanStrokes) return false;
+  if (!MIXMAIN_RecognizeOneChar(rc, reader, form, first, last, size, result) || result.nCand == 0) return false;
+  result.nInkStrokes = end;
+  kavAddResScore(result, std::max(kBestDistance - result.udCandList[0].nDist, 0));
+  kavAddResScore(result, GetConnectionPenalty(form, first, last, size, result));
+  return result.nCand > 0 && result.udCandList[0].nDist <= kWorstDistance;
+}
+
+}  // namespace
+
+int MIXRUNON_Recognize(const tagKAVRC& rc, const tagKAVINK& ink, tagKAVRESULT* results, int max) {
+  tagKAVRC local = rc;
+  SetOrgMode(local);
+  SpanReader reader(ink);
+  MixedLine line;
+  if (!MIXRUNON_BlockSegment(reader, line.blocks)) return 0;
+  if (!MIXRUNON_ReadWords(local, reader, line)) return 0;
+  const int count = MIXPATH_Matrix2Res(local, line.words, line.count, results, max);
+  if ((local.nRecogMode & kUnicodeOutput) == 0) WORD_ChangeHangulCode(local, results, count);
+  return count;
+}
+
+void SetOrgMode(tagKAVRC& rc) {
+  constexpr struct {
+    uint32_t option, mode;
+  } kClasses[] = {
+      {kMixedUpper, kUpperMode},       {kMixedLower, kLowerMode},
+      {kMixedDigits, kDigitMode},      {kMixedSecondSymbols, kSecondSymbolMode},
+      {kMixedSymbols, kSymbolMode},    {kMixedHiragana, kHiraganaMode},
+      {kMixedKatakana, kKatakanaMode},
+  };
+  if ((rc.nRecogOption & kMixedSecondSymbols) != 0) rc.nRecogOption |= kMixedSymbols;
+  for (const auto& [option, mode] : kClasses) {
+    if ((rc.nRecogOption & option) != 0) rc.nRecogMode |= mode;
+  }
+}
+
+bool MIXRUNON_BlockSegment(const SpanReader& reader, BlockList& blocks) {
+  const int gap = (std::max(reader.width(), reader.height()) + 2) / 4;
+  const int strokes = reader.ink().nStrokes;
+  blocks.Resize(0);
+  if (!blocks.Reserve(strokes)) return false;
+  for (int i = 0; i < strokes; ++i) {
+    const tagKAVRECT& box = reader.Box(i);
+    if (i > 0) {
+      tagBasicBlock& block = blocks.back();
+      if (box.nLeft < block.udRect.nRight - 7 * gap / 5 && box.nTop < block.udRect.nBottom + gap) {
+        WORD_MakeRect(block.udRect, box);
+        block.nEndStroke = i + 1;
+        continue;
+      }
+    }
+    blocks.PushBack({i, i + 1, box, 0});
+  }
+  return true;
+}
+
+bool MIXRUNON_ReadWords(const tagKAVRC& rc, SpanReader& reader, MixedLine& line) {
+  const int height = WORD_AverageHeight(line.blocks, reader.height());
+  const int width = WORD_AverageWidth(line.blocks, reader.width());
+  const int size = (2 * std::max(width, height) + std::min(width, height)) / 3;
+  const int gap = GetWordGap(rc, reader.ink(), line.blocks, size);
+  const int blocks = static_cast<int>(line.blocks.size());
+  for (int first = 0; first < blocks && line.count < kMaxSegments; ++line.count) {
+    const tagCFORM form = WORD_GetNextBlockSegment(rc, line.blocks, first, gap);
+    if (!MIXRUNON_CharacterSegmentation(rc, reader, form, size, line.words[line.count])) return false;
+    first += form.nBlock;
+  }
+  return true;
+}
+
+bool MIXRUNON_CharacterSegmentation(const tagKAVRC& rc, SpanReader& reader, const tagCFORM& form, int size,
+                                    tagMATRIXLST& word) {
+  if (!word.Start(form)) return false;
+  tagKAVRC all = rc;
+  all.nCandidate = kMaxCandidates;
+  for (int first = 0; first < form.nBlock; ++first) {
+    if (!MayBeginAt(word, first)) continue;
+    for (int last = first; last < form.nBlock; ++last) {
+      tagKAVRESULT result;
+      if (!ReadSpan(all, reader, form, first, last, size, result)) continue;
+      tagKAVRESULT* cell = word.Add(first, last);
+      if (cell == nullptr) return false;
+      *cell = result;
+    }
+  }
+  return true;
+}
+
+bool MayBeginAt(const tagMATRIXLST& word, int block) {
+  bool is_covered = false;
+  for (int first = 0; first < block; ++first) {
+    if (word.Distance(first, block - 1) < kUnread) return true;
+    for (int last = block; last < word.udForm.nBlock; ++last) is_covered |= word.Distance(first, last) < kUnread;
+  }
+  return !is_covered;
+}
+
+}  // namespace umber

@@ -1,0 +1,100 @@
+#include "lines/spanreader.h"
+
+#include "common/blockmeasures.h"
+#include "common/candidates.h"
+#include "common/efeature.h"
+#include "common/geometry.h"
+#include "common/kavpen.h"
+#include "common/resample.h"
+#include "common/state.h"
+
+namespace umber {
+
+SpanReader::SpanReader(const tagKAVINK& ink) : ink_(ink) {
+  WORD_CharSizeEstimation(ink, boxes_, &width_, &height_);
+  for (int i = 0; i < ink.nStrokes; ++i) strokes_[i].is_resampled = false;
+}
+
+tagKAVRECT SpanReader::Box(int first, int end) const {
+  tagKAVRECT box = boxes_[first];
+  for (int i = first + 1; i < end; ++i) {
+    const tagKAVRECT& other = boxes_[i];
+    box = {std::min(box.nTop, other.nTop), std::min(box.nLeft, other.nLeft), std::max(box.nRight, other.nRight),
+           std::max(box.nBottom, other.nBottom)};
+  }
+  return box;
+}
+
+bool SpanReader::Read(const tagKAVRC& rc, int first, int end, tagKAVRESULT& result) {
+  ClearCandidates(result);
+  if (!MakeFeatures(rc, first, end) || !Ink2InkC2(ink_, first, end, engine._udInkC)) return false;
+  RecognizeFeatures(rc, engine._udInkC, result);
+  return result.nCand > 0;
+}
+
+bool SpanReader::MakeFeatures(const tagKAVRC& rc, int first, int end) {
+  const int strokes = end - first;
+  if (strokes > kMaxCharacterStrokes || ink_.unStrokeEnd[end] - ink_.unStrokeEnd[first] > kMaxCharacterPoints) {
+    return false;
+  }
+  engData& data = engine._cvtData;
+  const tagKAVRECT box = Box(first, end);
+  SetBox(data, box);
+  if (!IsPossibleShape(rc.nRecogMode, data)) return false;
+
+  int dots = 0;
+  for (int i = first; i < end; ++i) {
+    if (!strokes_[i].is_resampled) Resample(i);
+    dots += strokes_[i].is_dot;
+  }
+  if (dots == strokes && (rc.nRecogMode & kLetterModes) != 0 && (rc.nRecogMode & kSymbolModes) == 0) return false;
+
+  SetBox(data, box);
+  data.ucStrokes = static_cast<uint8_t>(strokes);
+  const bool is_known = first == first_ && end == end_;
+  for (int i = 0; i < strokes; ++i) {
+    const Stroke& from = strokes_[first + i];
+    const tagKAVRECT& own = boxes_[first + i];
+    engStroke& to = data.udStroke[i];
+    SetBox(to, own);
+    to.unPoints = kFeaturePoints;
+    std::copy_n(from.sources, kFeaturePoints / 2, to.udPoints + kSourceIndexes);
+    if (is_known) {
+      std::transform(fet_[i].ucPoints, fet_[i].ucPoints + kFeaturePoints, to.udPoints, Widen);
+      continue;
+    }
+    const int x = own.nLeft - box.nLeft;
+    const int y = own.nTop - box.nTop;
+    std::transform(from.points, from.points + kFeaturePoints, to.udPoints, [x, y](const tagKAVPOINT& p) {
+      return tagKAVPOINT{static_cast<int16_t>(p.x + x), static_cast<int16_t>(p.y + y)};
+    });
+  }
+  if (!is_known) {
+    GetFeatureOfSimpleLine(data, fet_);
+    first_ = first;
+    end_ = end;
+  }
+  std::copy_n(fet_, strokes, engine._pFet);
+  return true;
+}
+
+void SpanReader::Resample(int stroke) {
+  Stroke& out = strokes_[stroke];
+  const tagKAVRECT& box = boxes_[stroke];
+  engData& data = engine._cvtData;  // whatever it holds is about to be replaced
+  engStroke& work = data.udStroke[0];
+  const tagKAVPOINT* points = ink_.udPoints + ink_.unStrokeEnd[stroke];
+  data.ucStrokes = 1;
+  work.unPoints = static_cast<uint16_t>(ink_.unStrokeEnd[stroke + 1] - ink_.unStrokeEnd[stroke]);
+  SetBox(work, box);
+  std::transform(points, points + work.unPoints, work.udPoints, [&box](const tagKAVPOINT& p) {
+    return tagKAVPOINT{static_cast<int16_t>(p.x - box.nLeft), static_cast<int16_t>(p.y - box.nTop)};
+  });
+  out.is_dot = IsDotStroke(work);
+  newSimplyLine(data);
+  std::copy_n(work.udPoints, kFeaturePoints, out.points);
+  std::copy_n(work.udPoints + kSourceIndexes, kFeaturePoints / 2, out.sources);
+  out.is_resampled = true;
+}
+
+}  // namespace umber

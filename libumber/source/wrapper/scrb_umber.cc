@@ -1,0 +1,190 @@
+#include "wrapper/scrb_umber.h"
+
+#include "common/calls.h"
+#include "common/charclass.h"
+#include "common/gesture.h"
+#include "common/kavpen.h"
+#include "common/templateblock.h"
+#include "hwr/context/inkobject.h"
+#include "hwr/context/resultobject.h"
+#include "hwr/context/settingobject.h"
+#include "lm/resource.h"
+#include "wrapper/inkset.h"
+#include "wrapper/recogmode.h"
+#include "wrapper/runon.h"
+
+namespace umber {
+namespace {
+
+using kavrin::Result;
+using kavrin::hwr::Context;
+using kavrin::hwr::ResultObject;
+using kavrin::hwr::SettingObject;
+using kavrin::hwr::Trace;
+using kavrin::lm::LanguageRange;
+using kavrin::lm::Resource;
+
+const Context* _hwr_context = nullptr;
+
+// The model files that hold the blocks.
+constexpr struct {
+  tagTemplate id;
+  LanguageRange::Language file;
+  LanguageRange::Language block;
+  Resource::VendorType vendor = Resource::kKavrin;
+} kTemplates[] = {
+    {kLatinTemplate, LanguageRange::kKorean, LanguageRange::kLatin},
+    {kLatinExtendedTemplate, LanguageRange::kKorean, LanguageRange::kLatinEx},
+    {kVietnameseTemplate, LanguageRange::kVietnamese, LanguageRange::kVietnamese},
+    {kArabicTemplate, LanguageRange::kArabic, LanguageRange::kArabic},
+    {kPersianTemplate, LanguageRange::kPersian, LanguageRange::kArabic},
+    {kArabicSymbolTemplate, LanguageRange::kArabic, LanguageRange::kSymbol},
+    {kHangulTemplate, LanguageRange::kKorean, LanguageRange::kKorean},
+    {kKanaTemplate, LanguageRange::kJapanese, LanguageRange::kJapanese},
+    {kKanaMarkTemplate, LanguageRange::kJapanese, LanguageRange::kEtc, Resource::kTulvane},
+    {kBopomofoTemplate, LanguageRange::kBopomofo, LanguageRange::kBopomofo},
+    {kHindiTemplate, LanguageRange::kHindi, LanguageRange::kHindi},
+    {kBengaliTemplate, LanguageRange::kBengali, LanguageRange::kBengali},
+    {kHebrewTemplate, LanguageRange::kHebrew, LanguageRange::kHebrew},
+};
+
+// The last request's set must not stay, so one that is too long restricts nothing.
+void SetRequestCharacters(const SettingObject::Settings& settings) {
+  const std::u16string_view set = settings.character_set;
+  SetUserCharSet(set.substr(0, set.find(u'\0')));
+}
+
+// Appends a block of texts, each of a candidate of every character. A character that has fewer stands with its best.
+void PushBlock(ResultObject& out, const tagKAVRESULT* results, int characters, int count,
+               ResultObject::CompleteType type, int32_t strokes) {
+  ResultObject::Block block;
+  block.complete_type = type;
+  block.stroke_count = strokes;
+  if (!block.candidates.Reserve(count)) return;
+  for (int i = 0; i < count; ++i) {
+    kavrin::WideString text;
+    for (const tagKAVRESULT& result : std::span(results, characters)) {
+      const char16_t code = result.udCandList[i < result.nCand ? i : 0].unCode;
+      if (result.nCand > 0 && code != 0) text.PushBack(code);
+    }
+    block.candidates.PushBack(std::move(text));
+  }
+  (void)out.PushBlock(std::move(block));
+}
+
+// Texts and gestures at once: programs know this gesture by another number.
+void RenameGesture(const tagKAVRC& rc, tagKAVRESULT& result) {
+  constexpr char16_t kOwnCode = 1;
+  constexpr char16_t kCode = 16;
+  if ((rc.nRecogMode & kGestureMode) == 0 || result.nCand < 1 || result.udCandList[0].unCode != kOwnCode) return;
+  result.udCandList[0].unCode = kCode;
+  result.nCand = 1;
+}
+
+Result RecognizeLine(const Context& context, const Trace& trace, tagKAVRC& rc, tagKAVINK& ink) {
+  if ((rc.nEuroLang1 & kVietnamese) != 0) return kavrin::kFailed;
+  if ((rc.nEuroLang1 & kBrazilian) != 0) rc.nEuroLang1 = (rc.nEuroLang1 & ~kBrazilian) | kPortuguese;
+  tagKAVRESULT results[kMaxResults];
+  const int count = kavRecognizeSentence(rc, ink, results, kMaxResults);
+  if (count < 1) return kavrin::kFailed;
+  if (HasHwrMatrix() || context.result == nullptr) return kavrin::kSuccess;
+  RenameGesture(rc, results[0]);
+  const auto type = context.setting->recognition.continuity ? ResultObject::kCompleteAll : ResultObject::kCompleteNone;
+  // Of the whole ink, also when this is one line of it. Not from the ink itself, to which the caller may be adding.
+  const Trace& whole = context.ink == nullptr ? trace : context.ink->GetRecognizeInk(-1);
+  const auto strokes = static_cast<int32_t>(std::count_if(whole.begin(), whole.end(), Trace::EndsWriting));
+  PushBlock(*context.result, results, count, std::min(results[0].nCand, rc.nCandidate), type, strokes);
+  return kavrin::kSuccess;
+}
+
+Result RecognizeCharacter(const Context& context, tagKAVRC& rc, tagKAVINK& ink) {
+  tagKAVRESULT result;
+  result.Clear();
+  if (!kavRecognizeOneChar(rc, ink, result)) return kavrin::kFailed;
+  if (context.result == nullptr) return kavrin::kSuccess;
+  RenameGesture(rc, result);
+  PushBlock(*context.result, &result, 1, std::min(result.nCand, rc.nCandidate), ResultObject::kCompleteAll,
+            result.nInkStrokes);
+  return kavrin::kSuccess;
+}
+
+}  // namespace
+
+void MCreateHWR(const Context* context) {
+  MCloseHWR();
+  _hwr_context = context;
+  SetTemplateSource(GetTempletModel);
+  SetLineReaders({MRunonRecognize, MRunonRecognize});
+}
+
+void MCloseHWR() {
+  kavCloseAllDict();
+  MODEL_FreeModel();
+  ClearHwrMatrix();
+  SetTemplateSource(nullptr);
+  _hwr_context = nullptr;
+}
+
+Result MRecognize(const Context& context, const Trace& trace) {
+  if (context.setting == nullptr) return KAVRIN_FAIL(kavrin::kInvalidArgument);
+  const SettingObject::Settings& settings = context.setting->recognition;
+  const bool is_character = settings.mode == SettingObject::kSingleCharacter;
+  ClearHwrMatrix();
+  engine.Reset();
+  engine._nSizeRate = settings.size_rate;
+  tagKAVINK ink;
+  if (!MInkSet(trace, settings.writing_area, is_character ? kMaxCharacterPoints : kMaxPoints, ink,
+               engine._udSettingArea)) {
+    return kavrin::kFailed;
+  }
+  tagKAVRC rc;
+  MSetRecogMode(settings, rc);
+  SetRequestCharacters(settings);
+  kavSetRecogMode(rc.nRecogMode);
+  return is_character ? RecognizeCharacter(context, rc, ink) : RecognizeLine(context, trace, rc, ink);
+}
+
+Result MRecognizeGesture(const Trace& trace, ResultObject* result) {
+  if (result == nullptr || trace.empty()) return kavrin::kOutOfRange;
+  if (std::any_of(trace.begin(), trace.end() - 1, Trace::EndsWriting)) return kavrin::kOutOfRange;
+  engine.Reset();
+  SetUserCharSet({});
+  tagKAVINK ink;
+  if (!MInkSet(trace, {}, kMaxCharacterPoints, ink, engine._udSettingArea)) return kavrin::kOutOfRange;
+  tagKAVRC rc{};
+  rc.nRecogMode = kGestureMode;
+  const char16_t gesture = RecognizeGesture(rc, ink);
+  constexpr char16_t kKnown[] = {kMergeGesture, kDownGesture,   kBackspaceGesture, kDeleteGesture,
+                                 kEnterGesture, kCornerGesture, kSpaceGesture};
+  if (std::find(std::begin(kKnown), std::end(kKnown), gesture) == std::end(kKnown)) return kavrin::kFailed;
+  tagKAVRESULT found;
+  found.Clear();
+  found.nCand = 1;
+  found.udCandList[0].unCode = gesture;
+  PushBlock(*result, &found, 1, 1, ResultObject::kCompleteAll, 1);
+  return kavrin::kSuccess;
+}
+
+std::span<const std::byte> GetTempletModel(tagTemplate id) {
+  if (_hwr_context == nullptr) {
+    KAVRIN_LOG(kError, "Context is null.\n");
+    return {};
+  }
+  const auto* row =
+      std::find_if(std::begin(kTemplates), std::end(kTemplates), [&](const auto& r) { return r.id == id; });
+  if (row == std::end(kTemplates)) return {};
+  Resource::DataType data;
+  const auto get = [&](LanguageRange::Language file) {
+    return _hwr_context->resource->Get(file, row->block, row->vendor, Resource::kRecognitionModel,
+                                       Resource::kUmberTemplate, data);
+  };
+  Result result = get(row->file);
+  // Persian has the letters of Arabic and takes its newer templates, but only where Persian is installed.
+  if (id == kPersianTemplate && result != kavrin::kFailed && get(LanguageRange::kArabic) == kavrin::kSuccess) {
+    result = kavrin::kSuccess;
+  }
+  if (result != kavrin::kSuccess) return {};
+  return {reinterpret_cast<const std::byte*>(data.data), data.size};
+}
+
+}  // namespace umber

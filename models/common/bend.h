@@ -1,0 +1,13 @@
+#pragma once
+
+#include <vector>
+
+#include "common/ink_file.h"
+
+namespace models {
+
+// The character as its writer might write it another time: leaning, wider or narrower, bent, each stroke a little
+// elsewhere and larger or smaller. Each number gives another one, and always the same.
+std::vector<InkStroke> Bend(const std::vector<InkStroke>& strokes, unsigned number);
+
+}  // namespace models

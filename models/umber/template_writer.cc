@@ -1,0 +1,201 @@
+#include "template_writer.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <iterator>
+#include <limits>
+#include <set>
+#include <string>
+
+#include "bpmf/kanacodes.h"
+#include "bpmf/kanapairs.h"
+#include "common/charclass.h"
+#include "common/efeature.h"
+#include "common/resample.h"
+#include "common/stroke_variants.h"
+#include "enable_bits.h"
+#include "wrapper/inkset.h"
+
+namespace models {
+
+namespace {
+
+using kavrin::hwr::Trace;
+
+// The code of a character in the narrow block of Latin, whose codes are bytes. 0 for those it has none for.
+uint8_t NarrowCode(char16_t c) {
+  if (c == u'₩') return 10;
+  if (c == u'√') return 26;
+  if ((c > u' ' && c < 0x7F) || (c > 0xA0 && c <= 0xFF)) return static_cast<uint8_t>(c);
+  if (c <= 0xFF || umber::FindEuroCodeRange(c) == 2) return 0;  // the latter are letters of another block
+  const auto sign = std::find(std::begin(umber::_latin1Symbol), std::end(umber::_latin1Symbol), c);
+  return sign == std::end(umber::_latin1Symbol) ? 0 : static_cast<uint8_t>(128 + (sign - umber::_latin1Symbol));
+}
+
+// The Arabic signs stand for the Latin ones that they look like from the other side.
+uint8_t ArabicSignCode(char16_t c) {
+  switch (c) {
+    case u'،':
+      return ',';
+    case u'؛':
+      return ';';
+    case u'؟':
+      return '?';
+    case u',':
+    case u';':
+    case u'?':
+      return 0;
+    default:
+      return c < 0x80 && umber::IsSymbolMode(c) ? static_cast<uint8_t>(c) : 0;
+  }
+}
+
+char16_t CodeOf(umber::tagTemplate id, char16_t c) {
+  switch (id) {
+    case umber::kLatinTemplate:
+      return NarrowCode(c);
+    case umber::kLatinExtendedTemplate:
+      return umber::FindEuroCodeRange(c) == 2 ? c : 0;
+    case umber::kVietnameseTemplate:
+      return c == 0x300 || c == 0x301 || c == 0x303 || c == 0x309 ? c : 0;
+    case umber::kArabicTemplate:
+    case umber::kPersianTemplate:
+      return c > 0x620 && c < 0x700 ? c : 0;
+    case umber::kArabicSymbolTemplate:
+      return ArabicSignCode(c);
+    case umber::kBopomofoTemplate:
+      return umber::IsBPMFMode(c) ? c : 0;
+    case umber::kKanaTemplate:  // the others are composed or told by their size
+      return umber::GetKanaType(c) == umber::KanaType::kBasic && !umber::IsRareKana(c) && c != u'ゐ' ? c : 0;
+    case umber::kKanaMarkTemplate:
+      return c == umber::kDakuten || c == umber::kHandakuten ? c : 0;
+    default:
+      return 0;
+  }
+}
+
+using Features = std::vector<umber::tagENGFEATURE>;
+
+// Empty for ink that no character has.
+Features FeaturesOf(const std::vector<InkStroke>& strokes) {
+  umber::tagKAVINKC character;
+  static umber::engData data;
+  if (!ToCharacter(strokes, character) || !umber::Ink2engData({}, character, data)) return {};
+  Features features(data.ucStrokes);
+  umber::GetFeature(data, features.data());
+  return features;
+}
+
+struct Template {
+  char16_t code;
+  uint16_t info;
+  int rank;  // of equally near ones the first in the block wins
+  Features features;
+};
+
+uint16_t InfoOf(umber::tagTemplate id, char16_t character, int strokes) {
+  if (id == umber::kLatinTemplate || id == umber::kKanaTemplate || id == umber::kBopomofoTemplate) {
+    return EnableBitsOf(character, strokes);
+  }
+  if (id == umber::kKanaMarkTemplate) return 1;
+  if (id != umber::kArabicTemplate && id != umber::kPersianTemplate) return 0;
+  // Urdu has two letters for this one: the bit says that it is the round one.
+  if (character == u'ه') return 4;
+  // Here the bit spares letters with a closed head the rules for those on a bowl, which harm them.
+  return strokes == 2 && (character == u'ف' || character == u'ق') ? 1 : 0;
+}
+
+int RankOf(char16_t character, int oddity) {
+  // Persian and Urdu have letters that look like Arabic ones, which their requests admit, too.
+  const bool is_extended_arabic = character > 0x66F && character < 0x700;
+  return 2 * oddity + (umber::IsUpperMode(character) ? 1 : is_extended_arabic ? -1 : 0);
+}
+
+class Writer {
+ public:
+  void Put(uint32_t value, int bytes) {
+    for (; bytes > 0; --bytes, value >>= 8) out_.push_back(static_cast<std::byte>(value));
+  }
+  void Put(const umber::tagENGFEATURE& feature) {
+    Put(feature.unCoordBytes, 2);
+    Put(feature.unShape, 2);
+    for (const umber::tagKAVPOINTB& p : feature.ucPoints) {
+      Put(p.x, 1);
+      Put(p.y, 1);
+    }
+  }
+  void Append(const std::vector<std::byte>& bytes) { out_.insert(out_.end(), bytes.begin(), bytes.end()); }
+  const std::vector<std::byte>& out() const { return out_; }
+
+ private:
+  std::vector<std::byte> out_;
+};
+
+// The templates with one number of strokes: their count, then each.
+std::vector<std::byte> WriteModels(const std::vector<Template>& templates, size_t strokes, int code_bytes) {
+  Writer models;
+  std::set<std::vector<std::byte>> written;
+  uint16_t count = 0;
+  for (const Template& t : templates) {
+    if (t.features.size() != strokes || count == std::numeric_limits<uint16_t>::max()) continue;
+    Writer model;
+    model.Put(t.code, code_bytes);
+    model.Put(t.info, code_bytes);
+    for (const umber::tagENGFEATURE& feature : t.features) model.Put(feature);
+    if (!written.insert(model.out()).second) continue;
+    models.Put(count++, 2);
+    models.Append(model.out());
+  }
+  Writer out;
+  out.Put(count, 2);
+  out.Append(models.out());
+  return out.out();
+}
+
+}  // namespace
+
+bool IsInBlock(umber::tagTemplate id, char16_t character) { return CodeOf(id, character) != 0; }
+
+bool ToCharacter(const std::vector<InkStroke>& strokes, umber::tagKAVINKC& character) {
+  Trace trace;
+  for (const InkStroke& stroke : strokes) {
+    for (const auto& [x, y] : stroke) trace.PushBack({x, y, 0});
+    trace.PushBack(Trace::Mark(Trace::kEndStroke));
+  }
+  static umber::tagKAVINK ink;
+  umber::tagKAVRECT area;
+  return umber::MInkSet(trace, {}, umber::kMaxCharacterPoints, ink, area) &&
+         ink.nStrokes <= umber::kMaxCharacterStrokes && ink.nPoints <= umber::kMaxCharacterPoints &&
+         umber::Ink2InkC(character, ink);
+}
+
+std::vector<std::byte> WriteTemplates(umber::tagTemplate id, const std::vector<InkSample>& samples, bool variants) {
+  // Kana are simple enough that other orders and joins are still theirs, and hasty writers use them all.
+  variants = variants || id == umber::kKanaTemplate;
+  std::vector<Template> templates;
+  for (const InkSample& sample : samples) {
+    const char16_t character = sample.text[0];
+    const std::vector<StrokeVariant> ways =
+        variants ? MakeVariants(sample.strokes) : std::vector<StrokeVariant>{{sample.strokes, 0}};
+    for (const StrokeVariant& way : ways) {
+      Features features = FeaturesOf(way.strokes);
+      if (features.empty()) continue;
+      const uint16_t info = InfoOf(id, character, static_cast<int>(features.size()));
+      templates.push_back({CodeOf(id, character), info, RankOf(character, way.oddity), std::move(features)});
+    }
+  }
+  if (templates.empty()) return {};
+  std::stable_sort(templates.begin(), templates.end(),
+                   [](const Template& a, const Template& b) { return a.rank < b.rank; });
+
+  Writer offsets;
+  Writer models;
+  for (int strokes = 1; strokes <= umber::kMaxCharacterStrokes; ++strokes) {
+    offsets.Put(static_cast<uint32_t>(4 * umber::kMaxCharacterStrokes + models.out().size()), 4);
+    models.Append(WriteModels(templates, strokes, umber::IsNarrow(id) ? 1 : 2));
+  }
+  offsets.Append(models.out());
+  return offsets.out();
+}
+
+}  // namespace models
