@@ -38,6 +38,8 @@ class Reader {
   // Reads another language beside the first one.
   void AddLanguage(int language);
   void SetCandidateSize(int count);
+  // Where the ink is written, from 0,0 on, and how much of its height letters take, in percent.
+  void SetWritingArea(int width, int height, int size_rate);
   void SetUserCharSet(const std::u16string& characters);
   // Empty when nothing was recognised.
   Lines Read(const std::vector<InkStroke>& strokes);
