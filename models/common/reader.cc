@@ -89,6 +89,11 @@ void Reader::SetCandidateSize(int count) {
   SCRBSetAttribute(setting_);
 }
 
+void Reader::SetWritingArea(int width, int height, int size_rate) {
+  SCRBSetWritingArea(setting_, 0, 0, width, height, size_rate);
+  SCRBSetAttribute(setting_);
+}
+
 void Reader::SetUserCharSet(const std::u16string& characters) {
   SCRBSetUserCharSet(setting_, characters.c_str());
   SCRBSetAttribute(setting_);

@@ -41,6 +41,8 @@ class Reader {
   // Reads another language beside the first one.
   void AddLanguage(int language);
   void SetCandidateSize(int count);
+  // Where the ink is written, from 0,0 on, and how much of its height letters take, in percent.
+  void SetWritingArea(int width, int height, int size_rate);
   void SetUserCharSet(const std::u16string& characters);
   // Tells the size of the area that the following inks are written in; 0 for none.
   void SetWritingArea(int width, int height);

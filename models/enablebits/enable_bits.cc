@@ -16,6 +16,7 @@
 #include <cstring>
 #include <functional>
 #include <map>
+#include <set>
 #include <string>
 
 #include "bpmf/kanapairs.h"
@@ -101,6 +102,70 @@ void Read(const InkSample& sample, const std::vector<models::InkStroke>& strokes
   (*readings)[{matched.udCandList[0].unCode, count}].push_back(std::move(reading));
 }
 
+// What each rule alone makes of a character that was taken for another one. Writers of kana and Bopomofo make few
+// mistakes here, so this is how their rules show what they can do.
+struct Decisions {
+  struct Counts {
+    int all = 0;
+    int right[6] = {};  // by bit
+  };
+  std::map<Kind, std::map<char16_t, Counts>> by_truth;
+
+  void Add(char16_t truth, const std::vector<models::InkStroke>& strokes, const std::set<char16_t>& characters) {
+    static umber::tagKAVINKC ink;
+    if (!models::ToCharacter(strokes, ink) || !umber::Ink2engData({}, ink, umber::engine._cvtData)) return;
+    umber::GetFeature(umber::engine._cvtData, umber::engine._pFet);
+    const int count = umber::engine._cvtData.ucStrokes;
+    umber::tagKAVRC rc{};
+    rc.nCandidate = umber::kMaxCandidates;
+    rc.nRecogMode = script->modes.back();
+    for (const char16_t taken_for : characters) {
+      Counts& counts = by_truth[{taken_for, count}][truth];
+      ++counts.all;
+      for (int bit = 0; bit < 6; ++bit) {
+        umber::tagKAVRESULT result;
+        result.Clear();
+        result.nCand = 1;
+        result.udCandList[0] = {taken_for, static_cast<uint16_t>(1 << bit), 100, {}};
+        script->apply_rules(umber::Character(rc, ink, umber::engine._pFet), result);
+        counts.right[bit] += result.udCandList[0].unCode == truth;
+      }
+    }
+  }
+
+  // The rules that often take a character for another one.
+  int HarmfulBits(const Kind& kind) const {
+    const auto found = by_truth.find(kind);
+    if (found == by_truth.end()) return 0;
+    const auto own = found->second.find(kind.character);
+    int bits = 0;
+    for (int bit = 0; own != found->second.end() && bit < 6; ++bit) {
+      if (10 * own->second.right[bit] < 8 * own->second.all) bits |= 1 << bit;
+    }
+    return bits;
+  }
+
+  // The rules that never harm the character itself and nearly always find the one that it looks like.
+  int SafeBits(const Kind& kind) const {
+    const auto found = by_truth.find(kind);
+    if (found == by_truth.end()) return 0;
+    const auto own = found->second.find(kind.character);
+    if (own == found->second.end()) return 0;
+    int bits = 0;
+    for (int bit = 0; bit < 6; ++bit) {
+      bool is_useful = false;
+      bool is_safe = own->second.right[bit] == own->second.all;
+      for (const auto& [truth, counts] : found->second) {
+        if (truth == kind.character || counts.right[bit] == 0) continue;
+        is_useful = true;
+        is_safe = is_safe && 10 * counts.right[bit] >= 9 * counts.all;
+      }
+      if (is_useful && is_safe) bits |= 1 << bit;
+    }
+    return bits;
+  }
+} decisions;
+
 struct Score {
   int repaired = 0;
   int broken = 0;
@@ -171,8 +236,19 @@ int Choose(const std::vector<Reading>& readings, const Writers& without) {
 void PrintTable(const Readings& readings) {
   std::puts(
       "// Written by models/enablebits from the drawings of ink/ and real ink (github.com/brendenlake/omniglot, MIT).");
-  for (const auto& [kind, own] : readings) {
-    const int bits = Choose(own, {});
+  std::set<Kind> kinds;
+  for (const auto& [kind, own] : readings) kinds.insert(kind);
+  for (const auto& [kind, own] : decisions.by_truth) kinds.insert(kind);
+  for (const Kind& kind : kinds) {
+    static const std::vector<Reading> kNoReadings;
+    const auto found = readings.find(kind);
+    const std::vector<Reading>& own = found == readings.end() ? kNoReadings : found->second;
+    int bits = Choose(own, {}) & ~decisions.HarmfulBits(kind);
+    for (int bit = 1; bit < kMasks; bit <<= 1) {
+      if ((decisions.SafeBits(kind) & bit) != 0 && Count(own, bits | bit, {}).gain() >= Count(own, bits, {}).gain()) {
+        bits |= bit;
+      }
+    }
     if (bits == 0) continue;
     const Score score = Count(own, bits, {});
     std::printf("{%#x, %d, %#x},  // %s: repaired %d, broke %d\n", kind.character, kind.strokes, bits,
@@ -239,6 +315,18 @@ void ReadHalves(std::vector<InkSample> samples, Readings* readings) {
   ReadAll(even, odd, readings);
 }
 
+void ReadDecisions(const std::vector<InkSample>& drawn, const std::vector<InkSample>& written) {
+  std::set<char16_t> characters;
+  for (const InkSample& sample : drawn) characters.insert(sample.text[0]);
+  for (const auto* samples : {&drawn, &written}) {
+    for (const InkSample& sample : *samples) {
+      for (unsigned bend = 0; bend < kBends; ++bend) {
+        decisions.Add(sample.text[0], models::Bend(sample.strokes, bend), characters);
+      }
+    }
+  }
+}
+
 // False when there is nothing to read.
 bool MeasureScript(int argc, char** argv, Readings* readings) {
   std::vector<InkSample> drawn;
@@ -249,6 +337,7 @@ bool MeasureScript(int argc, char** argv, Readings* readings) {
   }
   ReadAll(drawn, written, readings);
   ReadHalves(drawn, readings);
+  if (script != &kLatin) ReadDecisions(drawn, written);
   // Of these few drawings were made.
   if (script == &kKana) ReadHalves(written, readings);
   return true;

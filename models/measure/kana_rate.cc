@@ -17,17 +17,17 @@ namespace {
 constexpr int kKatakana = 113;
 
 constexpr const char16_t* kWords[] = {
-    u"アメリカ",   u"カメラ",   u"テレビ",   u"ラジオ",   u"ホテル",   u"トイレ",     u"バナナ",   u"トマト",
-    u"サラダ",     u"パン",     u"ピアノ",   u"ギター",   u"タクシー", u"バス",       u"カメラマン", u"スポーツ",
-    u"テニス",     u"サッカー", u"ニュース", u"コーヒー", u"ビール",   u"ワイン",     u"ミルク",   u"レストラン",
-    u"スーパー",   u"デパート", u"シャツ",   u"ズボン",   u"カップ",   u"キャベツ",   u"メロン",   u"ドイツ",
-    u"フランス",   u"イタリア", u"ロシア",   u"インド",   u"カナダ",   u"ブラジル",   u"ノート",   u"ペン",
-    u"クラス",     u"テスト",   u"ゲスト",   u"マンション", u"アパート", u"エアコン", u"ストーブ", u"ソファ",
-    u"ナイフ",     u"スプーン", u"ボタン",   u"ネクタイ", u"ハンカチ", u"セーター",   u"ヨット",   u"モーター",
+    u"アメリカ", u"カメラ",   u"テレビ",   u"ラジオ",     u"ホテル",   u"トイレ",   u"バナナ",     u"トマト",
+    u"サラダ",   u"パン",     u"ピアノ",   u"ギター",     u"タクシー", u"バス",     u"カメラマン", u"スポーツ",
+    u"テニス",   u"サッカー", u"ニュース", u"コーヒー",   u"ビール",   u"ワイン",   u"ミルク",     u"レストラン",
+    u"スーパー", u"デパート", u"シャツ",   u"ズボン",     u"カップ",   u"キャベツ", u"メロン",     u"ドイツ",
+    u"フランス", u"イタリア", u"ロシア",   u"インド",     u"カナダ",   u"ブラジル", u"ノート",     u"ペン",
+    u"クラス",   u"テスト",   u"ゲスト",   u"マンション", u"アパート", u"エアコン", u"ストーブ",   u"ソファ",
+    u"ナイフ",   u"スプーン", u"ボタン",   u"ネクタイ",   u"ハンカチ", u"セーター", u"ヨット",     u"モーター",
 };
 constexpr const char16_t* kLines[] = {
-    u"カメラトマトハナアメリ",
-    u"カメラトマトハナアメリカメラトマトハナアメリカメラトマトハナアメ",
+    u"カメラトマトハナアメ",
+    u"カメラトマトハナアメカメラトマトハナアメカメラトマトハナアメ",
 };
 
 bool show_wrong;
@@ -45,7 +45,7 @@ class Rate {
     std::printf("  %s is read as %s\n", models::ToUtf8(text).c_str(), models::ToUtf8(read).c_str());
   }
   void Print(const char* name, double time) const {
-    std::printf("%-16s %6zu %10.1f %10.1f %6zu %9.0f\n", name, texts_, 100 - 100.0 * wrong_ / letters_,
+    std::printf("%-12s %6zu %10.1f %10.1f %6zu %9.0f\n", name, texts_, 100 - 100.0 * wrong_ / letters_,
                 100.0 * cut_ / texts_, spaces_, time / texts_);
   }
 
@@ -75,7 +75,7 @@ int main(int argc, char** argv) {
     pens.emplace_back(letters, drawn);
   }
 
-  std::printf("%-16s %6s %10s %10s %6s %9s\n", "", "texts", "letters %", "cut %", "spaces", "us/text");
+  std::printf("%-12s %6s %10s %10s %6s %9s\n", "kana", "texts", "letters %", "cut %", "spaces", "us/text");
   {
     models::Reader reader(argv[1], kKatakana, 0, SCRB_SINGLE_CHARACTER);
     Rate rate;
@@ -85,19 +85,20 @@ int main(int argc, char** argv) {
         rate.Add(text, models::TextOf(reader.Read(pen.Write(text, 0))));
       }
     }
-    rate.Print("sound marks", reader.time().count());
+    rate.Print("with-marks", reader.time().count());
   }
-  const auto measure = [&](const char* name, std::span<const char16_t* const> texts) {
+  const auto measure = [&](const char* name, std::span<const char16_t* const> texts, unsigned times) {
     models::Reader reader(argv[1], kKatakana, 0, SCRB_MULTI_CHARACTER);
     Rate rate;
     for (const models::Composer& pen : pens) {
-      unsigned number = 0;
-      for (const std::u16string text : texts) rate.Add(text, models::TextOf(reader.Read(pen.Write(text, number++))));
+      for (unsigned number = 0; number < times; ++number) {
+        for (const std::u16string text : texts) rate.Add(text, models::TextOf(reader.Read(pen.Write(text, number))));
+      }
     }
     rate.Print(name, reader.time().count());
   };
-  measure("words", kWords);
-  measure("lines of 11", {kLines, 1});
-  measure("lines of 32", {kLines + 1, 1});
+  measure("words", kWords, 1);
+  measure("line-of-10", {kLines, 1}, 5);
+  measure("line-of-30", {kLines + 1, 1}, 5);
   return 0;
 }

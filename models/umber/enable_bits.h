@@ -2,8 +2,8 @@
 
 #include <cstdint>
 
-// The rules for look-alikes that the templates of a character switch on: Latin letters, digits and signs, kana, Bopomofo. Most rules help some shapes
-// and harm others, so a rule is on where it repaired more characters than it broke.
+// The rules for look-alikes that the templates of a Latin letter, digit or sign, a kana or a Bopomofo letter switch on.
+// Most rules help some shapes and harm others, so a rule is on where it repaired more characters than it broke.
 namespace models {
 
 inline uint8_t EnableBitsOf(char16_t character, int strokes) {

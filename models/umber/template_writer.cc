@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <iterator>
 #include <limits>
+#include <map>
 #include <set>
 #include <string>
 
@@ -94,10 +95,11 @@ struct Template {
 };
 
 uint16_t InfoOf(umber::tagTemplate id, char16_t character, int strokes) {
-  if (id == umber::kLatinTemplate || id == umber::kKanaTemplate || id == umber::kBopomofoTemplate) {
-    return EnableBitsOf(character, strokes);
-  }
   if (id == umber::kKanaMarkTemplate) return 1;
+  // These shapes come easily to pieces of others. Penalties for them improve the cuts of lines, those for others don't.
+  const bool is_penalised = std::u16string_view(u"タハヘへ").find(character) != std::u16string_view::npos;
+  if (id == umber::kKanaTemplate) return EnableBitsOf(character, strokes) | (is_penalised ? 0x40 : 0);
+  if (id == umber::kLatinTemplate || id == umber::kBopomofoTemplate) return EnableBitsOf(character, strokes);
   if (id != umber::kArabicTemplate && id != umber::kPersianTemplate) return 0;
   // Urdu has two letters for this one: the bit says that it is the round one.
   if (character == u'ه') return 4;
@@ -170,13 +172,16 @@ bool ToCharacter(const std::vector<InkStroke>& strokes, umber::tagKAVINKC& chara
 }
 
 std::vector<std::byte> WriteTemplates(umber::tagTemplate id, const std::vector<InkSample>& samples, bool variants) {
-  // Kana are simple enough that other orders and joins are still theirs, and hasty writers use them all.
-  variants = variants || id == umber::kKanaTemplate;
   std::vector<Template> templates;
+  std::map<char16_t, size_t> usual_strokes;  // of each character's first sample
   for (const InkSample& sample : samples) {
     const char16_t character = sample.text[0];
+    // Hasty writers use other orders and joins of the few strokes of a kana. Samples that are joined stand for
+    // themselves.
+    const size_t usual = usual_strokes.try_emplace(character, sample.strokes.size()).first->second;
+    const bool vary = variants || (id == umber::kKanaTemplate && sample.strokes.size() == usual);
     const std::vector<StrokeVariant> ways =
-        variants ? MakeVariants(sample.strokes) : std::vector<StrokeVariant>{{sample.strokes, 0}};
+        vary ? MakeVariants(sample.strokes) : std::vector<StrokeVariant>{{sample.strokes, 0}};
     for (const StrokeVariant& way : ways) {
       Features features = FeaturesOf(way.strokes);
       if (features.empty()) continue;

@@ -13,6 +13,7 @@
 //   turned 90 LETTERS    the same with the last stroke written first
 //   syllables 90 가나      the same of Hangul, put together of single letters
 //   steady LETTERS       the first answer stays the same elsewhere on the page, after another letter, with fewer candidates
+//   small 60 ヤ ャヤ     written as high as that in an area 200 high, the letter has these first answers
 //   only LETTERS         the user's set: no other letter of its case is answered, whatever is written
 
 #include <algorithm>
@@ -93,6 +94,10 @@ class Test {
     }
     if (word == "syllables") return words >> rate >> word && reader_ && ReadsSyllables(rate, models::ToUtf16(word));
     if (word == "steady" && words >> word) return reader_ && StaysTheSame(models::ToUtf16(word));
+    std::string answers;
+    if (word == "small" && words >> rate >> word >> answers) {
+      return reader_ && ReadsSized(rate, models::ToUtf16(word), models::ToUtf16(answers));
+    }
     if (word == "only" && words >> word) return reader_ && KeepsToSet(models::ToUtf16(word));
     return reader_ && Check(line);
   }
@@ -130,6 +135,32 @@ class Test {
       same = false;
     }
     return same;
+  }
+
+  bool ReadsSized(int height, const std::u16string& letter, const std::u16string& answers) {
+    constexpr int kAreaHeight = 200;
+    reader_->SetWritingArea(2 * kAreaHeight, kAreaHeight, 50);
+    bool right = pen_.CanWrite(letter);
+    ForEachBent(letter, [&](const models::InkSample& sample, const std::vector<models::InkStroke>&) {
+      // On the lower edge of the area.
+      const models::Box box = models::BoxOf(sample.strokes);
+      std::vector<models::InkStroke> ink = sample.strokes;
+      for (models::InkStroke& stroke : ink) {
+        for (auto& [x, y] : stroke) {
+          x = (x - box.left) * height / (box.bottom - box.top);
+          y = kAreaHeight - (box.bottom - y) * height / (box.bottom - box.top);
+        }
+      }
+      const models::Lines lines = reader_->Read(ink);
+      std::u16string read;
+      if (!lines.empty() && !lines[0].empty()) {
+        for (const std::u16string& reading : lines[0][0]) read += reading;
+      }
+      if (read.compare(0, answers.size(), answers) == 0) return;
+      std::printf("%s, %d high, is read as %s\n", models::ToUtf8(letter).c_str(), height, models::ToUtf8(read).c_str());
+      right = false;
+    });
+    return right;
   }
 
   bool KeepsToSet(const std::u16string& set) {

@@ -13,21 +13,6 @@
 namespace umber {
 namespace {
 
-bool BPMF_WordBlockSegment(const LineMeasures& measures, int strokes, BlockList& blocks) {
-  const int gap = (measures.largest + 2) / 5;
-  tagBasicBlock block = {0, 1, measures.boxes[0], 0};
-  for (int s = 1; s < strokes; ++s) {
-    const tagKAVRECT& box = measures.boxes[s];
-    if (OverlapsInX(block.udRect, box, gap) && WORD_MakeRect(block.udRect, box)) {
-      block.nEndStroke = s + 1;
-      continue;
-    }
-    if (!blocks.PushBack(block)) return false;
-    block = {s, s + 1, box, 0};
-  }
-  return blocks.PushBack(block);
-}
-
 // Whether a stroke comes near an end of another one: its start when it was written later.
 bool BPMF_IsSideLinkedBlks(const tagKAVINKC& ink, int distance, int stroke, int other) {
   const tagKAVPOINT& end = ink.udPoints[other >= stroke ? ink.unStrokeEnd[other] : ink.unStrokeEnd[other + 1] - 1];
@@ -61,12 +46,8 @@ void BPMF_DistRegulation(const tagKAVINKC& ink, int size, tagKAVRESULT& result) 
   }
 }
 
-// A single stroke is easily read as one of these.
-bool BPMF_IsSimpleStrokeCode(char16_t code) {
-  return std::u16string_view(u"ㄏㄑㄟㄥ").find(code) != std::u16string_view::npos;
-}
-
-// --- Look-alikes ------------------------------------------------------------------------------------------------------
+// --- Look-alikes
+// ------------------------------------------------------------------------------------------------------
 
 char16_t pair_3112_from_311A_1(const Stroke& s) {
   const Bulge right = s.RightBulge(0, 11);
@@ -120,32 +101,18 @@ void BPMFPairWiseRecognition(tagKAVRESULT& result, engData& data, tagENGFEATURE*
 }
 
 int kavRecognizeSentenceBPMF(const tagKAVRC& request, const tagKAVINK& ink, tagKAVRESULT* results, int max) {
-  constexpr int32_t kLeastSimple = 500;
-  const LineMeasures measures(ink);
-  BlockList blocks;
+  LineBlocks line(ink);
   LineCells cells;
-  if (!blocks.Reserve(ink.nStrokes) || !BPMF_WordBlockSegment(measures, ink.nStrokes, blocks) || !cells.Start(blocks)) {
-    return 0;
-  }
-  const int size = measures.GetCharSize(blocks);
+  if (!line.Cut(5, false) || !cells.Start(line.blocks)) return 0;
+  const int size = line.GetCharSize();
   tagKAVRC rc = request;
   rc.nCandidate = kMaxCandidates;
-  for (int s = 0; s < cells.blocks(); ++s) {
-    for (int e = s; e <= cells.LastEnd(s); ++e) {
-      tagKAVRESULT& result = *cells.Result(s, e);
-      tagKAVINKC& character = engine._udInkC;
-      if (!Ink2InkC2(ink, cells.form().Boundary(s), cells.form().Boundary(e + 1), character) ||
-          !kavRecognizeAlnumSup(rc, character, result)) {
-        continue;
-      }
-      SetBoundRect(result, engine._cvtData);
-      BPMF_DistRegulation(character, size, result);
-      const tagCANDINFO& top = result.udCandList[0];
-      if (character.nStrokes == 1 && BPMF_IsSimpleStrokeCode(top.unCode) && top.nDist < kLeastSimple) {
-        kavAddResScore(result, kLeastSimple - top.nDist);
-      }
-    }
-  }
+  cells.ReadSpans(ink, {u"ㄏㄑㄟㄥ", 500}, [&](const tagKAVINKC& character, int, int, tagKAVRESULT& result) {
+    if (!kavRecognizeAlnumSup(rc, character, result)) return false;
+    SetBoundRect(result, engine._cvtData);
+    BPMF_DistRegulation(character, size, result);
+    return true;
+  });
   return cells.Read(request, results, max);
 }
 

@@ -137,7 +137,8 @@ class Kana {
 enum class ArcTurn { kRightward, kUpward };
 bool KANAPAIR_FindArcTurn(const tagKAVPOINT* ink, int from, int to, ArcTurn turn);
 
-// --- Tables of rules --------------------------------------------------------------------------------------------------
+// --- Tables of rules
+// --------------------------------------------------------------------------------------------------
 
 using KanaRule = char16_t (*)(const Kana&);
 

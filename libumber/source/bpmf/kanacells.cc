@@ -9,7 +9,7 @@
 namespace umber {
 namespace {
 
-constexpr int32_t kGood = 665;       // a distance up to this one is that of a kana
+constexpr int32_t kGood = 665;  // a distance up to this one is that of a kana
 constexpr int32_t kVeryGood = 221;
 
 // Between two boxes side by side; negative when they overlap.

@@ -15,8 +15,8 @@ inline bool HasSoundMark(char16_t code) { return GetKanaType(code) >= KanaType::
 // The small form of a basic kana; other codes, and those without one, stay as they are.
 char16_t GetSmallKana(char16_t code);
 
-// What a basic kana and a sound mark make, 0 for nothing. body: the kana was read without the mark, and the body of a ゾ
-// looks like a リ.
+// What a basic kana and a sound mark make, 0 for nothing. body: the kana was read without the mark, and the body of a
+// ゾ looks like a リ.
 char16_t GetKanaCompCode(char16_t base, char16_t mark, bool body);
 // Whether the code has a sound mark or can get ゛.
 bool ExistDakuonCode(char16_t code);

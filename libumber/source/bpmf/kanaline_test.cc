@@ -73,7 +73,7 @@ TEST_F(KanaTest, OneWithItsMark) {
   const struct {
     Strokes body, mark;
     char16_t kana;
-  } kCases[] = {{kKa, {}, u'カ'},       {kHa, {}, u'ハ'},     {kKa, kDashes, u'ガ'}, {kHa, kDashes, u'バ'},
+  } kCases[] = {{kKa, {}, u'カ'},      {kHa, {}, u'ハ'},    {kKa, kDashes, u'ガ'}, {kHa, kDashes, u'バ'},
                 {kHa, kZigzag, u'バ'}, {kHa, kRing, u'パ'}, {kNo, {}, u'ノ'}};
   for (const bool has_marks : {true, false}) {
     if (!has_marks) blocks_.Set(kKanaMarkTemplate, "");

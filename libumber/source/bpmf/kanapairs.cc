@@ -54,7 +54,9 @@ int FindLargeStroke(const Character& c, const MarkStrokes& mark) {
 
 }  // namespace
 
-bool IsRareKana(char16_t code) { return std::u16string_view(u"ゑゝゞゟヰヱヽヾヿ").find(code) != std::u16string_view::npos; }
+bool IsRareKana(char16_t code) {
+  return std::u16string_view(u"ゑゝゞゟヰヱヽヾヿ").find(code) != std::u16string_view::npos;
+}
 
 void BasicKanaPairwise(const Character& c, tagKAVRESULT& result) {
   if (GetKanaType(result.udCandList[0].unCode) != KanaType::kBasic) return;

@@ -76,8 +76,8 @@ int PenalizeNa(const Kana& k) {
   const KanaStroke stem = k[1];
   if (stem.Left(0, 11).height > 20) return 1600;
   if (k[3].Left(0, 11).height > 20) return 800;
-  const bool crosses = Cross(bar[0], stem[stem.Highest(0, 2)], bar[11]) >= 0 &&
-                       Cross(bar[0], stem[stem.Lowest(8, 11)], bar[11]) <= 0;
+  const bool crosses =
+      Cross(bar[0], stem[stem.Highest(0, 2)], bar[11]) >= 0 && Cross(bar[0], stem[stem.Lowest(8, 11)], bar[11]) <= 0;
   return crosses ? 0 : 800;
 }
 
@@ -128,8 +128,8 @@ int PenalizeOdori(const Kana& k) {
 
 int PenalizeKatakanaShi(const Kana& k) {
   const StrokeBox& first = k[0].box();
-  const bool fits = 3 * first.nMaxY <= k.box().nMinY + 2 * k.box().nMaxY &&
-                    3 * (k[2].box().nMinX - first.nMaxX) <= k.box().nHeight;
+  const bool fits =
+      3 * first.nMaxY <= k.box().nMinY + 2 * k.box().nMaxY && 3 * (k[2].box().nMinX - first.nMaxX) <= k.box().nHeight;
   return fits ? 0 : 2400;
 }
 

@@ -3,7 +3,8 @@
 namespace umber {
 namespace {
 
-// --- Tests for one first candidate ------------------------------------------------------------------------------------
+// --- Tests for one first candidate
+// ------------------------------------------------------------------------------------
 
 char16_t TestA(const Kana& k) {
   const KanaStroke s = k[0];
@@ -39,8 +40,8 @@ char16_t TestE(const Kana& k) {
   int other = 0;
   if (kavGetMaxCurvePoint(ink, s.Source(a), s.Source(b), 0, &i, &right)) {
     const int64_t length = newGetPointDist(start, corner);
-    const int64_t area = int64_t{ink[i].x - corner.x} * (start.y - corner.y) -
-                         int64_t{ink[i].y - corner.y} * (start.x - corner.x);
+    const int64_t area =
+        int64_t{ink[i].x - corner.x} * (start.y - corner.y) - int64_t{ink[i].y - corner.y} * (start.x - corner.x);
     e = length > 0 && (area < 1 || 4 * area < length * length);
   } else {
     other = 1;
@@ -221,7 +222,8 @@ char16_t TestOdori(const Kana& k) {
   return s.Right(s.Highest(0, 4), s.Rightmost(8, 11)).height >= 29 ? u'レ' : u'ヽ';
 }
 
-// --- The table --------------------------------------------------------------------------------------------------------
+// --- The table
+// --------------------------------------------------------------------------------------------------------
 
 constexpr KanaRow kRows[] = {
     {u'ア', 1, 1, pair_30a2_from_30d5},
@@ -318,10 +320,12 @@ constexpr KanaRow kRows[] = {
     {u'ヱ', 2, 4, pair_30a8_from_30f1_2},
     {u'ヱ', 2, 2, pair_30a8_from_30f1},
     {u'ヱ', 3, 2, pair_30a8_from_30f1},
-    {u'ヲ', 3, 1, [](const Kana& k) { return Or(pair_30c6_from_30c1(k), u'チ'); },
+    {u'ヲ',
+     3,
+     1,
+     [](const Kana& k) { return Or(pair_30c6_from_30c1(k), u'チ'); },
      {{u'チ', pair_30c1_from_30f2}, {u'チ', pair_30c1_from_30ad}}},
-    {u'ン', 2, 2,
-     [](const Kana& k) { return k[0].Left(0, 11).height >= 26 ? pair_30e6_from_30f1(k) : u'ン'; }},
+    {u'ン', 2, 2, [](const Kana& k) { return k[0].Left(0, 11).height >= 26 ? pair_30e6_from_30f1(k) : u'ン'; }},
     {u'ン', 2, 1, pair_30cb_from_30f3},
     {u'ヽ', kAnyStrokes, 1, pair_30d8_from_30fd},
     {u'ヽ', kAnyStrokes, 2, TestOdori},

@@ -80,8 +80,8 @@ char16_t pair_30ab_from_30e4(const Kana& k) {
   const int b = other.Max(a + 1, 7, 135);
   const int end = top.Lowest(9, 11);
   const int height = Cross(other[b], top[end], other[a]);
-  const bool is_ka = top.PreciseDirection(top.Highest(0, 3), end) < 281 &&
-                     2 * height <= 3 * other.Cross(b, other.Lowest(9, 11), a);
+  const bool is_ka =
+      top.PreciseDirection(top.Highest(0, 3), end) < 281 && 2 * height <= 3 * other.Cross(b, other.Lowest(9, 11), a);
   return is_ka ? u'カ' : u'ヤ';
 }
 
@@ -173,8 +173,8 @@ char16_t pair_30c1_from_30f2(const Kana& k) {
     const int r = s.Rightmost(6, 11);
     const auto at = Meet(s, l, r, stem, t, b);
     if (!at && bar == 1) return u'ヲ';
-    const Place place = at ? GetPlace(Distance(s[l], *at), Distance(s[r], *at))
-                           : GetPlace(stem.x(t) - s.x(l), s.x(r) - stem.x(t));
+    const Place place =
+        at ? GetPlace(Distance(s[l], *at), Distance(s[r], *at)) : GetPlace(stem.x(t) - s.x(l), s.x(r) - stem.x(t));
     if (place != Place::kBetween) return place == Place::kLeft ? u'チ' : u'ヲ';
   }
   return kUndecided;

@@ -21,8 +21,9 @@ bool LineCells::Start(const BlockList& blocks) {
   return results_.Reserve(starts_[form_.nBlock]) && results_.Resize(starts_[form_.nBlock], empty);
 }
 
-// That with the least mean distance of a character. To ask whether a mean below some value is possible is to ask whether
-// the distances less that value can add up to less than 0; the path that does so best gives the next value to ask for.
+// That with the least mean distance of a character. To ask whether a mean below some value is possible is to ask
+// whether the distances less that value can add up to less than 0; the path that does so best gives the next value to
+// ask for.
 void LineCells::FindBestPath(int first, int last, int* ends) const {
   struct Best {  // of the blocks from one to the last
     int left_out;
@@ -93,21 +94,35 @@ int LineCells::ReadPart(const tagKAVRC& rc, int first, int last, const int* ends
   return count;
 }
 
-LineMeasures::LineMeasures(const tagKAVINK& ink) {
-  WORD_CharSizeEstimation(ink, boxes, &width_, &height_);
-  largest = std::max(width_, height_);
+LineBlocks::LineBlocks(const tagKAVINK& ink) : strokes_(ink.nStrokes) {
+  WORD_CharSizeEstimation(ink, boxes_, &width_, &height_);
 }
 
-int LineMeasures::GetCharSize(const BlockList& blocks) const {
+bool LineBlocks::Cut(int part, bool apart) {
+  const int gap = (std::max(width_, height_) + 2) / part;
+  if (!blocks.Reserve(strokes_)) return false;
+  for (int s = 0; s < strokes_; ++s) {
+    const tagKAVRECT& box = boxes_[s];
+    if (s > 0) {
+      tagBasicBlock& block = blocks.back();
+      const int overlap = block.udRect.nRight - box.nLeft;
+      const int width = std::min(block.udRect.nRight - block.udRect.nLeft, box.nRight - box.nLeft);
+      const bool near = (overlap >= gap || 10 * overlap > 7 * std::max(width, 1)) &&
+                        (!apart || box.nTop <= block.udRect.nBottom + gap);
+      if (near && WORD_MakeRect(block.udRect, box)) {
+        block.nEndStroke = s + 1;
+        continue;
+      }
+    }
+    blocks.PushBack({s, s + 1, box, 0});
+  }
+  return true;
+}
+
+int LineBlocks::GetCharSize() const {
   const int height = WORD_AverageHeight(blocks, height_);
   const int width = WORD_AverageWidth(blocks, width_);
   return (2 * std::max(height, width) + std::min(height, width)) / 3;
-}
-
-bool OverlapsInX(const tagKAVRECT& block, const tagKAVRECT& box, int gap) {
-  const int width = std::max(1, std::min(block.nRight - block.nLeft, box.nRight - box.nLeft));
-  const int overlap = block.nRight - box.nLeft;
-  return overlap >= gap || 10 * overlap > 7 * width;
 }
 
 }  // namespace umber

@@ -1,6 +1,11 @@
 #pragma once
 
+#include <string_view>
+
+#include "common/candidates.h"
+#include "common/resample.h"
 #include "common/segments.h"
+#include "common/state.h"
 
 // A line of kana or Bopomofo, whatever its length: what its spans of blocks were read as, and the best way to read all
 // of them. Only spans of up to six strokes can be a character, so only those are kept.
@@ -26,6 +31,29 @@ class LineCells {
     return result == nullptr || result->nCand < 1 ? kUnread : result->udCandList[0].nDist;
   }
 
+  // Reads every span: read(character, s, e, result) answers whether the blocks s to e are one. Codes of simple strokes
+  // come easily to any stroke, so their distance is at least this.
+  struct SimpleStrokes {
+    std::u16string_view codes;
+    int32_t least;
+  };
+  template <typename Reader>
+  void ReadSpans(const tagKAVINK& ink, const SimpleStrokes& simple, Reader read) {
+    for (int s = 0; s < blocks(); ++s) {
+      for (int e = s; e <= LastEnd(s); ++e) {
+        tagKAVRESULT& result = *Result(s, e);
+        if (!Ink2InkC2(ink, form_.Boundary(s), form_.Boundary(e + 1), engine._udInkC)) continue;
+        if (!read(engine._udInkC, s, e, result)) {
+          ClearCandidates(result);
+          continue;
+        }
+        const tagCANDINFO& top = result.udCandList[0];
+        if (Strokes(s, e) > 1 || simple.codes.find(top.unCode) == simple.codes.npos) continue;
+        if (top.nDist < simple.least) kavAddResScore(result, simple.least - top.nDist);
+      }
+    }
+  }
+
   // Writes the characters of the best path, at most max, and answers their number. Blocks that belong to no readable
   // span are left out, and what lies between them is read on its own.
   int Read(const tagKAVRC& rc, tagKAVRESULT* results, int max);
@@ -42,19 +70,21 @@ class LineCells {
   kavrin::MutableArray<tagKAVRESULT> results_;
 };
 
-// The size of a line's characters.
-struct LineMeasures {
-  tagKAVRECT boxes[kMaxStrokes];  // of the strokes
-  int largest;                    // width or height of a stroke
+// The strokes of a line and their blocks.
+struct LineBlocks {
+  explicit LineBlocks(const tagKAVINK& ink);
 
-  explicit LineMeasures(const tagKAVINK& ink);
-  int GetCharSize(const BlockList& blocks) const;
+  // Strokes belong to one block when they lie over each other in x, or nearly: by a part of the largest stroke. apart:
+  // not when one is far below the other. False when memory is exhausted.
+  [[nodiscard]] bool Cut(int part, bool apart);
+  // Of a character. After Cut.
+  int GetCharSize() const;
+
+  BlockList blocks;
 
  private:
-  int width_, height_;
+  int strokes_, width_, height_;
+  tagKAVRECT boxes_[kMaxStrokes];
 };
-
-// Whether a stroke that begins at box lies over or under a block, or no more than gap to the right of it.
-bool OverlapsInX(const tagKAVRECT& block, const tagKAVRECT& box, int gap);
 
 }  // namespace umber

@@ -59,8 +59,8 @@ TEST(LineCells, LeavesOutWhatIsUnreadable) {
     std::u16string_view expected;
     int max;
   } kCases[] = {
-      {u"abc", u"abc", 9}, {u"a-c", u"ac", 9}, {u"-b-", u"b", 9}, {u"---", u"", 9},
-      {u"aB-d", u"aBd", 9}, {u"-B-", u"B", 9}, {u"abcd", u"ab", 2}, {u"a-cd", u"ac", 2},
+      {u"abc", u"abc", 9},  {u"a-c", u"ac", 9}, {u"-b-", u"b", 9},   {u"---", u"", 9},
+      {u"aB-d", u"aBd", 9}, {u"-B-", u"B", 9},  {u"abcd", u"ab", 2}, {u"a-cd", u"ac", 2},
   };
   for (const auto& c : kCases) {
     const BlockList blocks = MakeBlocks(static_cast<int>(c.readings.size()));

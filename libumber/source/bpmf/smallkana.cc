@@ -1,6 +1,6 @@
 #include "bpmf/smallkana.h"
 
-#include <iterator>
+#include <algorithm>
 
 #include "bpmf/kanacodes.h"
 #include "common/candidates.h"
@@ -100,13 +100,6 @@ void ConvertSmallKana(std::span<tagKAVRESULT* const> line) {
       kavInsertSmallKanaToCand(*line[i], true);
     }
   }
-}
-
-void KANA_ConvBasic2Small(tagPATHCANDIDATE* paths, int count, const tagCFORM&) {
-  if (count == 0) return;
-  tagKAVRESULT* line[kMaxSegmentBlocks];
-  std::transform(paths[0].udSeg, paths[0].udSeg + paths[0].nChar, line, [](const auto& c) { return c.pudResult; });
-  ConvertSmallKana({line, static_cast<size_t>(paths[0].nChar)});
 }
 
 }  // namespace umber

@@ -53,9 +53,9 @@ TEST(SmallKana, SignsByPlace) {
     tagKAVRECT area;
     std::u16string_view expected;
   } kCases[] = {
-      {u"ノ", 10, 40, kArea, u"'ノ"},     {u"ノ", 150, 180, kArea, u",ノ"}, {u"ノ", 85, 115, kArea, u"ノ"},
-      {u"ノ", 10, 190, kArea, u"ノ"},     {u",a", 10, 40, kArea, u"a,"},    {u",a", 150, 180, kArea, u",a"},
-      {u"'a", 150, 180, kArea, u"a'"},    {u"ー", 180, 185, kArea, u"_ー"}, {u"ー", 100, 105, kArea, u"ー"},
+      {u"ノ", 10, 40, kArea, u"'ノ"},  {u"ノ", 150, 180, kArea, u",ノ"}, {u"ノ", 85, 115, kArea, u"ノ"},
+      {u"ノ", 10, 190, kArea, u"ノ"},  {u",a", 10, 40, kArea, u"a,"},    {u",a", 150, 180, kArea, u",a"},
+      {u"'a", 150, 180, kArea, u"a'"}, {u"ー", 180, 185, kArea, u"_ー"}, {u"ー", 100, 105, kArea, u"ー"},
       {u",a", 10, 40, {}, u",a"},  // who says nothing about the area means no place
       {u"ー", 100, 105, {}, u"ー"},
   };

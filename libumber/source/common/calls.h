@@ -60,7 +60,6 @@ struct SmallKanaInfo {
   int size, position;  // percent
 };
 bool GetSmallKanaInfo(SmallKanaInfo* info);
-void KANA_ConvBasic2Small(tagPATHCANDIDATE* paths, int count, const tagCFORM& form);
 void kavInsertSmallKanaBySize(tagKAVRESULT& result, const tagKAVRECT& box, const tagKAVRECT& area, int size_rate);
 void kavPostKanaByLocation(const tagKAVRC& rc, tagKAVRESULT& result, const tagKAVRECT& box, const tagKAVRECT& area);
 

@@ -126,7 +126,6 @@ int WORD_FindNthPath(const tagKAVRC& rc, tagMATRIXLST& segment, const SegmentPar
       paths[1].nChar < paths[0].nChar) {
     std::swap(paths[0], paths[1]);
   }
-  if ((rc.nRecogMode & kKanaModes) != 0) KANA_ConvBasic2Small(paths, found, segment.udForm);
   if ((rc.nRecogMode & kLetterModes) != 0) ARPOST_BaseLinePostProcess(rc, paths[0], segment.udForm);
   WORD_CheckWordRevision(rc, paths, found);
   return found;
