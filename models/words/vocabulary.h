@@ -15,4 +15,7 @@ namespace models {
 //   These have the value 0 unless they are words.
 std::vector<std::byte> MakeVocabulary(const std::string& path, kavrin::lm::LanguageRange::Language language);
 
+// The dictionary block of a script without spaces: a tree of the words. Empty as above.
+std::vector<std::byte> MakeDictionary(const std::string& path);
+
 }  // namespace models

@@ -1,11 +1,13 @@
 // Makes the vocabulary block of a language's model file: word_block LANGUAGE WORD_LIST OUTPUT
 //
-// LANGUAGE is the code that names the model file, such as "en"; WORD_LIST has a word a line.
+// LANGUAGE is the code that names the model file, such as "en"; WORD_LIST has a word a line. Korean ("ko") has five
+// blocks: OUTPUT and OUTPUT.1 to OUTPUT.4.
 
 #include <cstdio>
 #include <string>
 
 #include "common/block_program.h"
+#include "korean_sets.h"
 #include "vocabulary.h"
 
 int main(int argc, char** argv) {
@@ -23,14 +25,25 @@ int main(int argc, char** argv) {
     return 1;
   }
   const auto language = static_cast<LanguageRange::Language>(number);
-  std::vector<std::byte> data = models::MakeVocabulary(argv[2], language);
-  if (data.empty()) return 1;
-  const models::Block block{.name = code,
-                            .file = language,
-                            .language = language,
-                            .model = Resource::kRecognitionVocab,
-                            .db = Resource::kMinimumPerfectHash,
-                            .takes = {},
-                            .make = {}};
-  return models::WriteBlock(argv[3], block, std::move(data)) ? 0 : 1;
+  std::vector<models::KoreanSet> sets;
+  if (language == LanguageRange::kKorean) {
+    sets = models::MakeKoreanSets(argv[2]);
+  } else {
+    const bool tree = language == LanguageRange::kThai;
+    std::vector<std::byte> data = tree ? models::MakeDictionary(argv[2]) : models::MakeVocabulary(argv[2], language);
+    const auto db = tree ? Resource::kTernarySearchTree : Resource::kMinimumPerfectHash;
+    if (!data.empty()) sets.push_back({Resource::kRecognitionVocab, db, std::move(data)});
+  }
+  for (size_t i = 0; i < sets.size(); ++i) {
+    const models::Block block{.name = code,
+                              .file = language,
+                              .language = language,
+                              .model = sets[i].model,
+                              .db = sets[i].db,
+                              .takes = {},
+                              .make = {}};
+    const std::string path = argv[3] + (i == 0 ? "" : "." + std::to_string(i));
+    if (!models::WriteBlock(path, block, std::move(sets[i].data))) return 1;
+  }
+  return sets.empty() ? 1 : 0;
 }

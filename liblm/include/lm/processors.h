@@ -2,6 +2,7 @@
 
 #include "lm/context.h"
 #include "porting/utility/processormanager.h"
+#include "wesra/morphologyanalyzer.h"
 
 // The kinds of processors that the language model is assembled from, and their registries.
 
@@ -33,15 +34,3 @@ class SyntaxParser : public ProcessorPrototype {
 using SyntaxParserManager = ProcessorManager<SyntaxParser>;
 
 }  // namespace kavrin::lm
-
-namespace kavrin::ma {
-
-// Cuts text into morphemes and puts its spaces right.
-class MorphologyAnalyzer : public ProcessorPrototype {
- public:
-  virtual Result Analysis(const WideString& text, WideString* result) = 0;
-  virtual Result AdjustAutoSpacing(const WideString& text, WideString* result) = 0;
-};
-using MorphologyAnalyzerManager = ProcessorManager<MorphologyAnalyzer>;
-
-}  // namespace kavrin::ma

@@ -2,6 +2,7 @@
 
 #include "lm/preprocess.h"
 #include "lm/syntaxrule.h"
+#include "wesra/koreanmorphologyanalyzer.h"
 
 namespace kavrin::lm {
 
@@ -23,6 +24,7 @@ Result LanguageModelHandler::Update() {
   const auto language = PrimaryLanguage(context_.GetLanguageMap());
   (void)correctors_.Register(PreProcess());
   (void)correctors_.Register(SyntaxRule(language));
+  if (language == LanguageRange::kKorean) (void)analyzers_.Register(ma::KoreanMorphologyAnalyzer());
   if (language == LanguageRange::kEnglish) {
     Resource::DataType block;
     if (resource_.Get(language, Resource::kLanguageModel, block) == kSuccess) {
@@ -30,7 +32,7 @@ Result LanguageModelHandler::Update() {
     }
   }
   (void)search_modeler_.Register(SearchModeler(&context_));
-  return correctors_.complete() && search_modeler_.complete() ? kSuccess : kOutOfMemory;
+  return correctors_.complete() && search_modeler_.complete() && analyzers_.complete() ? kSuccess : kOutOfMemory;
 }
 
 Result LanguageModelHandler::Clear() {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <map>
 #include <string>
 
 #include "hwr/context/context.h"
@@ -11,7 +12,7 @@
 
 namespace kavrin::hwr {
 
-// For tests: model files of the test's own, each with one block, and requests whose processors read them.
+// For tests: model files of the test's own and requests whose processors read them.
 class TestModels {
  public:
   TestModels() {
@@ -23,7 +24,9 @@ class TestModels {
 
   void Add(lm::LanguageRange::Language language, lm::Resource::ModelType model, lm::Resource::DBType db,
            std::vector<std::byte> data) {
-    const support::ModelFile file{language, 0, {{language, lm::Resource::kKavrin, model, db, std::move(data)}}};
+    support::ModelFile& file = files_[language];
+    file.language = language;
+    file.records.push_back({language, lm::Resource::kKavrin, model, db, std::move(data)});
     const std::string path = directory_ + lm::LanguageRange::kLanguageCode[language] + ".hdb";
     EXPECT_TRUE(support::WriteFile(path, support::ModelFileImage(file)));
   }
@@ -39,6 +42,7 @@ class TestModels {
 
  private:
   std::string directory_;
+  std::map<lm::LanguageRange::Language, support::ModelFile> files_;
   lm::Resource resource_{"", ""};
 };
 

@@ -1,0 +1,30 @@
+#include "hwr/optimalpath/koreandictmanager.h"
+
+namespace kavrin::hwr {
+
+void KoreanDictManager::Load(lm::Resource* resource) {
+  using lm::Resource;
+  const auto attach = [resource](Resource::ModelType model, Resource::DBType db, auto* set) {
+    constexpr auto kKorean = lm::LanguageRange::kKorean;
+    Resource::DataType block;
+    return resource->Get(kKorean, kKorean, Resource::kKavrin, model, db, block) == kSuccess &&
+           set->Attach(block.data, block.size);
+  };
+  if (!attach(Resource::kRecognitionVocab, Resource::kMinimumPerfectHash, &vocabulary)) {
+    KAVRIN_LOG(kError, "Vocabulary Data load error.\n");
+  }
+  if (!attach(Resource::kRecognitionSubVocab4, Resource::kMinimumPerfectHash, &number_korean)) {
+    KAVRIN_LOG(kError, "Vocabulary NumKor Data load error.\n");
+  }
+  if (!attach(Resource::kRecognitionSubVocab1, Resource::kTernarySearchTree, &proper_nouns)) {
+    KAVRIN_LOG(kError, "Proper Noun Data load error.\n");
+  }
+  if (!attach(Resource::kRecognitionSubVocab2, Resource::kTernarySearchTree, &measures)) {
+    KAVRIN_LOG(kError, "Measure Vocabulary Data load error.\n");
+  }
+  if (!attach(Resource::kRecognitionSubVocab3, Resource::kTernarySearchTree, &korean_measures)) {
+    KAVRIN_LOG(kError, "Measure_Ko Vocabulary Data load error.\n");
+  }
+}
+
+}  // namespace kavrin::hwr

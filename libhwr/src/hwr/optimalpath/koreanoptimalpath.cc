@@ -1,0 +1,85 @@
+#include "hwr/optimalpath/koreanoptimalpath.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace kavrin::hwr {
+
+namespace {
+
+constexpr BasicOptimalPath::SpaceType kWideGap = 2;
+
+}  // namespace
+
+Result KoreanOptimalPath::Initialize() {
+  analyzer_ = analyzers_ == nullptr ? nullptr : analyzers_->get();
+  sets_.Load(context_->resource);
+  estimators_.reset(new EstimatorManager(&sets_, analyzer_));
+  if (estimators_ == nullptr) return KAVRIN_FAIL(kOutOfMemory);
+  // Without a parser only the characters count.
+  (void)parser_.Register(lm::KoreanSyntaxParser(lm::LanguageRange::kKorean, false, analyzer_));
+  return kSuccess;
+}
+
+BasicOptimalPath::SpaceType KoreanOptimalPath::SpaceSplit(const Recognizer::Block& previous,
+                                                          const Recognizer::Block& next) {
+  const Rect& bound = previous.bound;
+  const int64_t width = int64_t{bound.right} - bound.left;
+  const int64_t height = int64_t{bound.bottom} - bound.top;
+  // Narrow characters such as 이 say little of how wide the others are.
+  const auto widest_gap = static_cast<int64_t>(height / 2 > width ? height * 0.5 : width * 0.7);
+  return widest_gap > 0 && int64_t{next.bound.left} - bound.right > widest_gap ? kWideGap : 0;
+}
+
+bool KoreanOptimalPath::IsSpaceSplit(SpaceType type, std::u16string_view word) {
+  return type != 0 && !word.empty() && word.back() >= 0xAC00 && word.back() <= 0xD7A3;
+}
+
+int32_t KoreanOptimalPath::ComputeScore(bool complete, Segment* segment, int32_t candidate_score) {
+  const Verdict verdict = Recall(complete, *segment);
+  if (verdict.failed) return kInfinite;
+  segment->sum += candidate_score - static_cast<int64_t>(verdict.penalty * candidate_score);
+  return ClampToInt32(static_cast<int64_t>(std::ldexp(segment->sum / segment->count, -verdict.refused)));
+}
+
+KoreanOptimalPath::Verdict KoreanOptimalPath::Check(bool complete, std::u16string_view text) {
+  Verdict verdict{.known = true};
+  std::u16string_view rest = text;
+  if (analyzer_ != nullptr) {
+    if (!text_.Assign(text) || analyzer_->AdjustAutoSpacing(text_, &spaced_) != kSuccess) {
+      verdict.failed = true;
+      return verdict;
+    }
+    rest = spaced_;
+  }
+  if (parser_.get() == nullptr) return verdict;
+  while (!rest.empty()) {
+    const std::u16string_view word = rest.substr(0, rest.find(u' '));
+    rest.remove_prefix(std::min(rest.size(), word.size() + 1));
+    // A single character at the end of the line may be anything.
+    if (word.empty() || (complete && word.size() == 1)) continue;
+    bool accepted = false;
+    int32_t type = 0;
+    if (word_.Assign(word)) (void)parser_.get()->Parse(word_, &pattern_, &key_, &accepted, &type);
+    if (!accepted) {
+      verdict.refused = static_cast<uint8_t>(std::min(verdict.refused + 1, 64));
+    } else if (word.size() > 1 && !pattern_.empty()) {
+      verdict.penalty += estimators_->ComputeEstimatedScore({type, complete, word, pattern_, key_});
+    }
+  }
+  return verdict;
+}
+
+KoreanOptimalPath::Verdict KoreanOptimalPath::Recall(bool complete, const Segment& segment) {
+  const size_t place = 2 * size_t{segment.text_id} + (complete ? 1 : 0);
+  if (place < verdicts_.size() && verdicts_[place].known) return verdicts_[place];
+  const Verdict verdict = Check(complete, segment.text);
+  // Without memory it is only not remembered.
+  if (place < 2 * kMaxRemembered && (place < verdicts_.capacity() || verdicts_.Reserve(2 * place + 1024))) {
+    if (place >= verdicts_.size()) verdicts_.Resize(place + 1);
+    verdicts_[place] = verdict;
+  }
+  return verdict;
+}
+
+}  // namespace kavrin::hwr

@@ -1,0 +1,216 @@
+#include "wesra/keywords.h"
+
+#include <algorithm>
+
+#include "cconv/korean.h"
+#include "wesra/decomposition.h"
+#include "wesra/indexterms.h"
+#include "wesra/numerals.h"
+#include "wesra/tokenizer.h"
+
+namespace kavrin::wesra {
+namespace {
+
+constexpr size_t kLongestUtf8 = 1023;
+
+bool IsOneOf(char c, std::string_view set) { return set.find(c) != std::string_view::npos; }
+
+// Whether the text has characters beyond ASCII and all of them are UTF-8.
+bool IsUtf8(std::string_view text) {
+  bool found = false;
+  for (size_t at = 0; at < text.size(); ++at) {
+    const auto lead = static_cast<uint8_t>(text[at]);
+    if (lead < 0x80) continue;
+    const int more = lead >= 0xC2 && lead < 0xE0   ? 1
+                     : lead >= 0xE0 && lead < 0xF0 ? 2
+                     : lead >= 0xF0 && lead < 0xF5 ? 3
+                                                   : 0;
+    if (more == 0) return false;
+    for (int i = 0; i < more; ++i) {
+      if (++at == text.size() || (text[at] & 0xC0) != 0x80) return false;
+    }
+    found = true;
+  }
+  return found;
+}
+
+// The first character beyond ASCII is a Hangul syllable (U+AC00 to U+D7A3), or there is none.
+bool IsKoreanUtf8(std::string_view text) {
+  const auto* found = std::find_if(text.begin(), text.end(), [](char c) { return c < 0; });
+  if (found == text.end()) return true;
+  if (text.end() - found < 3) return false;
+  const std::string_view character(found, 3);
+  return character >= "\xEA\xB0\x80" && character <= "\xED\x9E\xA3";
+}
+
+class Finder {
+ public:
+  Finder(std::span<Keyword> out, Work* work) : out_(out.first(std::min(out.size(), kMaxKeywords))), work_(*work) {}
+
+  size_t Run(std::string_view ksc) {
+    IndexTerm terms[kMaxIndexTerms];
+    const size_t count = CollectIndexTerms(ksc, options_.remove_repeated_kinds == 0, terms, &work_);
+    for (size_t i = 0; i < count && count_ < out_.size(); ++i) Add(&terms[i]);
+    return count_;
+  }
+
+ private:
+  void Add(IndexTerm* term) {
+    if (!Accept(term)) return;
+    if (term->type == '1' && options_.one_syllable_nouns == 2 && count_ > 0 && out_[count_ - 1].word == term->word &&
+        !IsOneOf(out_[count_ - 1].type, "Vv")) {
+      return;
+    }
+    Keyword keyword{term->word, term->type, term->text.view()};
+    FixedString<kMaxSentence> number;
+    if (options_.convert_numerals != 0 && term->text.size() > 2 && FindNumeral(term->text) == Numeral::kWhole &&
+        ConvertNumeral(term->text, &number)) {
+      keyword.text.Assign(number);
+    }
+    if (term->type == 'V' || term->type == 'v') keyword.text.Append(options_.verb_ending);
+    if (const size_t mark = std::string_view("adiW").find(term->type); mark < options_.modifier_marks.size()) {
+      keyword.text.Append(options_.modifier_marks.view().substr(mark, 1));
+    }
+    if (!Put(keyword) || options_.compound_parts == 0) return;
+    if (IsOneOf(term->type, "C2K3L@*%#$") ||
+        (term->type == 'N' && options_.compound_parts == 3 && term->text.size() > 6)) {
+      AddParts(*term);
+    }
+  }
+
+  // Whether the options ask for such terms; a stop word may get another type.
+  bool Accept(IndexTerm* term) const {
+    if (options_.use_stop_words != 0) {
+      if (const auto mark = work_.stop_words.Find(term->text)) {
+        if (*mark == "0" || *mark == "_") return false;
+        if (*mark == "1" || *mark == "*") {
+          term->type = 'S';
+          return true;
+        }
+      }
+    }
+    const std::string_view text = term->text;
+    switch (term->type) {
+      case '#':
+        return options_.add_alphanumerics == 2 ||
+               (text.size() > 9 && text.find_first_not_of("0123456789.,") != std::string_view::npos);
+      case '%':
+      case '@':
+        return options_.add_alphanumerics != 0;
+      case '*':
+      case 'A':
+      case 'C':
+      case 'K':
+      case 'N':
+        return true;
+      case '1':
+        return options_.one_syllable_nouns != 0 && !IsPunctuation(text[0]);
+      case '2':
+        return options_.guess_nouns != 0 || options_.guess_more_nouns != 0;
+      case '3':
+        return options_.guess_more_nouns != 0;
+      case 'I':
+        return options_.add_word_itself != 0;
+      case 'L':
+        return options_.long_nouns != 0;
+      case 'V':
+      case 'v':
+        return options_.all_stems != 0;
+      case 'W':
+      case 'a':
+        return options_.all_stems > 1;
+      case 'd':
+        return options_.all_stems > 2;
+      case 'i':
+        return options_.all_stems > 3;
+      case '`': {
+        const auto lead = static_cast<uint8_t>(text[0]);
+        const bool kana_or_hanja = lead == 0xAA || lead == 0xAB || (lead >= 0xCA && lead <= 0xFD);
+        if (options_.symbols == 1) return lead >= 0x80;
+        if (options_.symbols == 0 || !kana_or_hanja) return false;
+        term->type = 'K';
+        return true;
+      }
+      default:
+        return false;
+    }
+  }
+
+  // False for a keyword that the word has already.
+  bool Put(const Keyword& keyword) {
+    if (count_ == out_.size() || keyword.text.empty()) return false;
+    for (size_t i = count_; i-- > 0 && out_[i].word == keyword.word;) {
+      if (out_[i].text.view() == keyword.text.view()) return false;
+    }
+    out_[count_++] = keyword;
+    return true;
+  }
+
+  void AddParts(const IndexTerm& term) {
+    Decomposition parts;
+    DecomposeNoun(term.text, {&parts, 1});
+    if (parts.count < 2) return;
+    if (options_.remove_compound != 0) --count_;
+    const std::string_view text = term.text;
+    std::string_view before;
+    size_t at = 0;
+    for (int i = 0; i < parts.count; ++i) {
+      const std::string_view part = text.substr(at, parts.lengths[i]);
+      at += part.size();
+      if (part.size() == 1 && IsPunctuation(part[0])) {
+        before = {};
+        continue;
+      }
+      Put({term.word, 'P', part});
+      if (options_.more_compound_parts != 0 && before.size() + part.size() >= 6 && !before.empty()) {
+        Put({term.word, 'Q', text.substr(before.data() - text.data(), before.size() + part.size())});
+      }
+      before = part;
+    }
+  }
+
+  std::span<Keyword> out_;
+  Work& work_;
+  const Options& options_ = work_.options;
+  size_t count_ = 0;
+};
+
+size_t FindUtf8Keywords(std::string_view text, std::span<Keyword> out, Work* work) {
+  if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
+  std::string_view first = text.substr(0, text.find_first_of(" \t\r\n"));
+  if (!IsKoreanUtf8(first)) {
+    while (!first.empty() && IsPunctuation(first.back())) first.remove_suffix(1);
+    if (first.empty()) return 0;
+    out[0] = {0, 'S', {}};
+    out[0].text.AssignBytes(first.substr(0, kMaxWord));
+    return 1;
+  }
+  text = text.substr(0, kLongestUtf8);
+  while (!text.empty() && !IsUtf8(text) && text.back() < 0) text.remove_suffix(1);
+  char utf8[kLongestUtf8 + 1] = {};
+  std::copy(text.begin(), text.end(), utf8);
+  char ksc[2 * kLongestUtf8 + 4] = {};
+  utility::korean::UTF2KSC(utf8, ksc);
+  const size_t count = Finder(out, work).Run(ksc);
+  for (size_t i = 0; i < count; ++i) {
+    char converted[3 * 81 + 3] = {};
+    utility::korean::KSC2UTF(out[i].text.c_str(), converted);
+    out[i].text.AssignBytes(converted);
+  }
+  return count;
+}
+
+}  // namespace
+
+size_t FindKeywords(std::string_view sentence, std::span<Keyword> out, Work* work) {
+  if (out.empty()) return 0;
+  if (work->options.input_code != kUtf8Code && !IsUtf8(sentence)) return Finder(out, work).Run(sentence);
+  // For this sentence alone.
+  const uint8_t input_code = work->options.input_code;
+  work->options.input_code = kKscCode;
+  const size_t count = FindUtf8Keywords(sentence, out, work);
+  work->options.input_code = input_code;
+  return count;
+}
+
+}  // namespace kavrin::wesra
