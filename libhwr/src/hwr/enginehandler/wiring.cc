@@ -59,7 +59,7 @@ constexpr Row kRows[] = {
     {LanguageRange::kUrdu, Always<UmberChains::Character>, kAsWritten},
     {LanguageRange::kBopomofo, Always<UmberChains::Character>},
     {LanguageRange::kJapanese, Always<UmberChains::Character>},
-    {LanguageRange::kKorean, Always<UmberChains::Character>},
+    {LanguageRange::kKorean, Always<UmberChains::Korean>},
     {LanguageRange::kGestureExtension, Always<ApexorChains::GestureExtension>},
     {LanguageRange::kBengali, Always<ApexorChains::Character>},
     {LanguageRange::kHindi, Always<ApexorChains::Character>},

@@ -8,6 +8,8 @@ namespace kavrin::hwr {
 struct UmberChains {
   // Single characters, and lines in which the engine finds the characters on its own.
   static void Character(Stages& stages);
+  // The engine tells what each run of strokes may be; the path search makes words of it.
+  static void Korean(Stages& stages);
 };
 
 }  // namespace kavrin::hwr
