@@ -15,6 +15,11 @@ namespace {
 
 constexpr size_t kMostLetters = 5;
 
+std::vector<std::byte> NoWords(const std::string& path) {
+  std::fprintf(stderr, "%s: no words\n", path.c_str());
+  return {};
+}
+
 }  // namespace
 
 std::vector<std::byte> MakeVocabulary(const std::string& path, kavrin::lm::LanguageRange::Language language) {
@@ -32,13 +37,19 @@ std::vector<std::byte> MakeVocabulary(const std::string& path, kavrin::lm::Langu
     }
     words.push_back({word, 1});
   }
-  if (words.empty()) {
-    std::fprintf(stderr, "%s: no words\n", path.c_str());
-    return {};
-  }
+  if (words.empty()) return NoWords(path);
   // Of equal texts the first one counts.
   for (const std::u16string& piece : pieces) words.push_back({piece, 0});
   return support::MakeWordHash(words);
+}
+
+std::vector<std::byte> MakeDictionary(const std::string& path) {
+  std::vector<std::u16string> words;
+  std::ifstream file(path);
+  for (std::string line; std::getline(file, line);) {
+    if (!line.empty()) words.push_back(ToUtf16(line));
+  }
+  return words.empty() ? NoWords(path) : support::MakeWordTree(words);
 }
 
 }  // namespace models

@@ -23,13 +23,15 @@ int main(int argc, char** argv) {
     return 1;
   }
   const auto language = static_cast<LanguageRange::Language>(number);
-  std::vector<std::byte> data = models::MakeVocabulary(argv[2], language);
+  const bool parts_words = language != LanguageRange::kThai;
+  std::vector<std::byte> data =
+      parts_words ? models::MakeVocabulary(argv[2], language) : models::MakeDictionary(argv[2]);
   if (data.empty()) return 1;
   const models::Block block{.name = code,
                             .file = language,
                             .language = language,
                             .model = Resource::kRecognitionVocab,
-                            .db = Resource::kMinimumPerfectHash,
+                            .db = parts_words ? Resource::kMinimumPerfectHash : Resource::kTernarySearchTree,
                             .takes = {},
                             .make = {}};
   return models::WriteBlock(argv[3], block, std::move(data)) ? 0 : 1;

@@ -150,9 +150,14 @@ enum {
   SCRB_INDONESIAN = 56,
   SCRB_MALAY = 57,
   SCRB_GALICIAN = 58,
+  /* Chinese a character at a time. 104, 106 to 109, 111 and 151 mean SCRB_CHINESE, too. */
+  SCRB_CHINESE = 103, /* simplified and traditional characters */
+  SCRB_TRADITIONAL_CHINESE = 105,
   SCRB_HINDI = 121,
   SCRB_BENGALI = 122,
   SCRB_HEBREW = 123,
+  /* Its kinds are SCRB_CONSONANTS, SCRB_VOWELS, SCRB_TONES, SCRB_SIGNS, SCRB_DIGITS and SCRB_CURRENCY. */
+  SCRB_THAI = 124,
   SCRB_DIGIT_GESTURES = 127, /* digits drawn large and fast */
   SCRB_NUMBERS = 131,
   SCRB_PUNCTUATION = 132, /* ? . , ! @ - and what SCRBSetUserCharSet names */

@@ -1,0 +1,85 @@
+#include "hwr/optimalpath/thaioptimalpath.h"
+
+#include <algorithm>
+
+#include "lm/resource.h"
+#include "lm/syntax/thaisyntaxparser.h"
+
+namespace kavrin::hwr {
+
+namespace {
+
+// The worst text keeps this share of its score.
+constexpr double kLeastShare = 0.1;
+
+// More than two words cost a share for each number between them.
+double ShareOfNumbers(uint32_t words, int32_t numbers) { return words > 2 ? numbers * 0.1 : 0.0; }
+
+}  // namespace
+
+Result ThaiOptimalPath::Initialize() {
+  const auto language = lm::PrimaryLanguage(context_->languages);
+  lm::Resource::DataType block;
+  if (context_->resource->Get(language, language, lm::Resource::kKavrin, lm::Resource::kRecognitionVocab,
+                              lm::Resource::kTernarySearchTree, block) != kSuccess ||
+      !dictionary_.Attach(block.data, block.size)) {
+    KAVRIN_LOG(kError, "Vocabulary Data load error.\n");
+  }
+  return parser_.Register(lm::ThaiSyntaxParser());
+}
+
+int32_t ThaiOptimalPath::ComputeScore(bool, Segment* segment, int32_t candidate_score) {
+  const Parsed parsed = Parse(WideString(segment->text));
+  const double share = (parsed.accepted ? 1.0 : 0.5) - ShareOfNumbers(parsed.words.size(), parsed.numbers);
+  segment->sum += candidate_score;
+  return ClampToInt32(static_cast<int64_t>(segment->sum / segment->count * std::max(share, kLeastShare)));
+}
+
+Result ThaiOptimalPath::CheckDictionary(const Recognizer::BlockMatrix&, MutableArray<Path>& results) {
+  for (Path& path : results) {
+    WideString text;
+    for (const WideString& word : path.words) {
+      if (!text.empty()) text.PushBack(u' ');
+      text.Append(word.view());
+    }
+    const Parsed parsed = Parse(text);
+    double share = 1.0;
+    for (const WideString& word : parsed.words) {
+      if (parsed.clusters < 2 || word.size() < 2) continue;
+      const uint32_t unknown = (word.size() - SearchDictionary(word)) * 100 / word.size();  // percent
+      share -= unknown * 0.3 / 100;
+    }
+    share -= ShareOfNumbers(parsed.words.size(), parsed.numbers);
+    path.score = static_cast<int32_t>(path.score * std::max(share, kLeastShare));
+  }
+  return kSuccess;
+}
+
+ThaiOptimalPath::Parsed ThaiOptimalPath::Parse(const WideString& text) const {
+  Parsed parsed;
+  WideString out;
+  (void)parser_.get()->Parse(text, &out, &parsed.accepted, parsed.clusters, parsed.numbers);
+  parsed.accepted = parsed.accepted && !out.empty();
+  Tokenize(parsed.accepted ? out : text, u' ', &parsed.words);
+  return parsed;
+}
+
+uint32_t ThaiOptimalPath::SearchDictionary(std::u16string_view text) const {
+  // Where a word can begin. Every beginning is tried once, however many ways lead there.
+  MutableArray<bool> begins;
+  if (!begins.Resize(text.size() + 1, false)) return 0;
+  begins[0] = true;
+  size_t furthest = 0;
+  for (size_t begin = 0; begin < text.size(); ++begin) {
+    if (!begins[begin]) continue;
+    for (size_t end = begin + 1; end <= text.size(); ++end) {
+      const lm::BasicVocabTst::Match match = dictionary_.Find(text.substr(begin, end - begin));
+      if (match == lm::BasicVocabTst::kAbsent) break;
+      furthest = std::max(furthest, end);
+      if (match == lm::BasicVocabTst::kWord) begins[end] = true;
+    }
+  }
+  return static_cast<uint32_t>(furthest);
+}
+
+}  // namespace kavrin::hwr

@@ -1,0 +1,67 @@
+#include "hwr/optimalpath/thaioptimalpath.h"
+
+#include <gtest/gtest.h>
+
+#include "hwr/context/testmodels.h"
+#include "support/log_recorder.h"
+#include "support/word_sets.h"
+
+namespace kavrin::hwr {
+namespace {
+
+using lm::LanguageRange;
+
+// The score of a line of one character per cell, each with the score 1000.
+int32_t Score(std::vector<std::u16string> dictionary, std::u16string_view text) {
+  TestModels models;
+  models.Add(LanguageRange::kThai, lm::Resource::kRecognitionVocab, lm::Resource::kTernarySearchTree,
+             support::MakeWordTree(std::move(dictionary)));
+  Context context = models.Request({{LanguageRange::kThai}});
+  ThaiOptimalPath path(&context);
+  EXPECT_EQ(path.Initialize(), kSuccess);
+  Recognizer::BlockMatrix matrix;
+  EXPECT_TRUE(matrix.Resize(static_cast<uint32_t>(text.size())));
+  for (uint32_t i = 0; i < text.size(); ++i) {
+    matrix.At(i, i).candidates.PushBack({WideString(text.substr(i, 1)), 1000, 0, 0});
+  }
+  Recognizer::Candidates out;
+  EXPECT_EQ(path.Run(matrix, &out), kSuccess);
+  EXPECT_EQ(out.size(), 1);
+  EXPECT_EQ(out[0].text.view(), text);
+  return out[0].score;
+}
+
+TEST(ThaiOptimalPath, WeighsTextsByClustersAndDictionary) {
+  const struct {
+    std::u16string text;
+    int32_t score;
+  } cases[] = {
+      {u"ภาษาไทย", 1000},
+      {u"ภาษาไ", 1000},                  // a word may be unfinished
+      {u"ภาษากา", 901},                  // of six characters, two are unknown: 33 %
+      {u"กากา", 700},                    // nothing is known
+      {u"กา", 1000},                     // one cluster isn't looked up
+      {u"ไทย1ไทย1ไทย", 640},             // three words with two numbers between them, in either step
+      {u"ไทยa", 500},                    // no Thai text
+      {u"ก1ก1ก1ก1ก1ก1ก1ก1ก1ก1ก1ก", 10},  // a tenth is left, in either step
+  };
+  for (const auto& c : cases) {
+    EXPECT_EQ(Score({u"ภาษา", u"ไทย"}, c.text), c.score) << testing::PrintToString(c.text);
+  }
+}
+
+// There are more ways to cut this text than anybody can try.
+TEST(ThaiOptimalPath, CutsRepeatedLettersAtOnce) {
+  EXPECT_EQ(Score({u"ก", u"กก"}, std::u16string(60, u'ก') + u"ข"), 997);
+}
+
+TEST(ThaiOptimalPath, DoesWithoutDictionary) {
+  support::LogRecorder log;
+  TestModels models;
+  Context context = models.Request({{LanguageRange::kThai}});
+  EXPECT_EQ(ThaiOptimalPath(&context).Initialize(), kSuccess);
+  EXPECT_TRUE(log.Has("Vocabulary Data load error."));
+}
+
+}  // namespace
+}  // namespace kavrin::hwr
