@@ -19,6 +19,13 @@ constexpr int kLineWidth = 4000;
 // From the grid to the pixels of a screen.
 constexpr double kScale = 0.25;
 
+// Above or below the letter before it.
+bool IsThaiMark(char16_t c) { return c == 0xE31 || (c >= 0xE34 && c <= 0xE3A) || (c >= 0xE47 && c <= 0xE4E); }
+bool IsThaiTone(char16_t c) { return c >= 0xE48 && c <= 0xE4C; }
+// How far a mark's right edge stays behind that of its letter, and how much higher a tone stands above a vowel.
+constexpr int kMarkInset = 25;
+constexpr int kToneRise = 120;
+
 // Stretches by a factor, then moves.
 void Place(std::vector<InkStroke>* strokes, double factor, double dx, double dy) {
   for (InkStroke& stroke : *strokes) {
@@ -125,7 +132,9 @@ std::vector<InkStroke> Composer::Write(const std::u16string& text, unsigned numb
   int x = start;
   int y = kMargin;
   const auto advance = [&](int width) { x += leftward ? -width : width; };
-  for (const char16_t c : text) {
+  int right = x;  // edge of the last letter
+  for (size_t i = 0; i < text.size(); ++i) {
+    const char16_t c = text[i];
     if (c == u'\n') {
       x = start;
       y += kLineDistance;
@@ -134,6 +143,14 @@ std::vector<InkStroke> Composer::Write(const std::u16string& text, unsigned numb
     } else if (const auto letter = letters_.find(c); letter != letters_.end()) {
       const Letter& sample = letter->second[choose(letter->second.size())];
       std::vector<InkStroke> placed = sample.strokes;
+      if (IsThaiMark(c)) {
+        const bool is_high =
+            IsThaiTone(c) && i > 0 && IsThaiMark(text[i - 1]) && text[i - 1] != 0xE38 && text[i - 1] != 0xE39;
+        Place(&placed, 1, right - kMarkInset - sample.width, is_high ? y - kToneRise : y);
+        strokes.insert(strokes.end(), placed.begin(), placed.end());
+        continue;
+      }
+      right = x + sample.width;
       Place(&placed, 1, leftward ? x - sample.width : x, y);
       strokes.insert(strokes.end(), placed.begin(), placed.end());
       advance(sample.width + kLeastGap + static_cast<int>(choose(kMostGap - kLeastGap + 1)));

@@ -141,16 +141,18 @@ size_t CountWrongLetters(const std::u16string& a, const std::u16string& b) {
 }
 
 int LanguageOf(char16_t c) {
-  if (c < 0x370) return 0;                    // English
-  if (c < 0x400) return 35;                   // Greek
-  if (c < 0x530) return 39;                   // Russian
-  if (c >= 0x5D0 && c <= 0x5EA) return 123;   // Hebrew
-  if (c >= 0x600 && c < 0x700) return 116;    // Arabic
-  if (c >= 0x900 && c < 0x980) return 121;    // Hindi
-  if (c >= 0x980 && c < 0xA00) return 122;    // Bengali
-  if (c >= 0x3040 && c < 0x30A0) return 112;  // Hiragana
-  if (c >= 0x30A0 && c < 0x3100) return 113;  // Katakana
-  if (c >= 0x3100 && c < 0x3130) return 115;  // Bopomofo
+  if (c < 0x370) return 0;                     // English
+  if (c < 0x400) return 35;                    // Greek
+  if (c < 0x530) return 39;                    // Russian
+  if (c >= 0x5D0 && c <= 0x5EA) return 123;    // Hebrew
+  if (c >= 0x600 && c < 0x700) return 116;     // Arabic
+  if (c >= 0x900 && c < 0x980) return 121;     // Hindi
+  if (c >= 0x980 && c < 0xA00) return 122;     // Bengali
+  if (c >= 0x3040 && c < 0x30A0) return 112;   // Hiragana
+  if (c >= 0x30A0 && c < 0x3100) return 113;   // Katakana
+  if (c >= 0x3100 && c < 0x3130) return 115;   // Bopomofo
+  if (c >= 0xE00 && c < 0xE80) return 124;     // Thai
+  if (c >= 0x4E00 && c <= 0x9FFF) return 103;  // Chinese, simplified and traditional
   return -1;
 }
 

@@ -15,7 +15,8 @@ namespace models {
 //   These have the value 0 unless they are words.
 std::vector<std::byte> MakeVocabulary(const std::string& path, kavrin::lm::LanguageRange::Language language);
 
-// The dictionary block of a script without spaces: a tree of the words. Empty as above.
+// The dictionary block of a word list for scripts that don't part words: the path search cuts a text into its words.
+// Empty, with a message on standard error, when there is no word.
 std::vector<std::byte> MakeDictionary(const std::string& path);
 
 }  // namespace models

@@ -151,6 +151,9 @@ enum {
   SCRB_MALAY = 57,
   SCRB_GALICIAN = 58,
   SCRB_KOREAN = 101,
+  /* Chinese a character at a time. 104, 106 to 109, 111 and 151 mean SCRB_CHINESE, too. */
+  SCRB_CHINESE = 103, /* simplified and traditional characters */
+  SCRB_TRADITIONAL_CHINESE = 105,
   SCRB_HIRAGANA = 112,
   SCRB_KATAKANA = 113,
   SCRB_JAPANESE = 114, /* reads words of the languages named beside it: English, numbers, symbols */
@@ -163,6 +166,8 @@ enum {
   SCRB_HINDI = 121,
   SCRB_BENGALI = 122,
   SCRB_HEBREW = 123,
+  /* Its kinds are SCRB_CONSONANTS, SCRB_VOWELS, SCRB_TONES, SCRB_SIGNS, SCRB_DIGITS and SCRB_CURRENCY. */
+  SCRB_THAI = 124,
   SCRB_DIGIT_GESTURES = 127, /* digits drawn large and fast */
   SCRB_GESTURES = 128,       /* editing gestures of one stroke: their codes are control characters */
   SCRB_NUMBERS = 131,

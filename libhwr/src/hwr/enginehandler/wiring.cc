@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "hwr/recognizer/apexor/chains.h"
+#include "hwr/recognizer/tulvane/chains.h"
 #include "hwr/recognizer/umber/chains.h"
 
 namespace kavrin::hwr {
@@ -53,6 +54,8 @@ constexpr Row kRows[] = {
     {LanguageRange::kMongolian, Always<ApexorChains::Cyrillic>},
     {LanguageRange::kRussian, Always<ApexorChains::Cyrillic>},
     {LanguageRange::kUkrainian, Always<ApexorChains::Cyrillic>},
+    {LanguageRange::kChinese, Always<TulvaneChains::Chinese>},
+    {LanguageRange::kThai, Always<TulvaneChains::Thai>},
     {LanguageRange::kHebrew, Always<ApexorChains::Hebrew>, kAsWritten},
     {LanguageRange::kArabic, Always<UmberChains::Character>, kAsWritten},
     {LanguageRange::kPersian, Always<UmberChains::Character>, kAsWritten},

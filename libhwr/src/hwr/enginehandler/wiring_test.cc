@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "hwr/recognizer/apexor/chains.h"
+#include "hwr/recognizer/tulvane/chains.h"
 #include "hwr/recognizer/umber/chains.h"
 
 namespace kavrin::hwr {
@@ -26,6 +27,8 @@ TEST(WiringTest, ChoosesTheChainByLanguageAndOptions) {
       {{LanguageRange::kVietnamese, 0, 0}, kSingleCharacter, UmberChains::Character},
       {{LanguageRange::kSerbian, 0, 0x1}, false, ApexorChains::Latin},
       {{LanguageRange::kSerbian, LanguageRange::kCursive, 0x8}, false, ApexorChains::CyrillicCharacter},
+      {{LanguageRange::kChinese, 0, 0x1}, kSingleCharacter, TulvaneChains::Chinese},
+      {{LanguageRange::kThai, 0, 0}, false, TulvaneChains::Thai},
       {{LanguageRange::kAmharic, 0, 0}, false, nullptr},
   };
   for (const auto& c : cases) {

@@ -1,0 +1,69 @@
+#include "hwr/recognizer/tulvane/engine_ink.h"
+
+#include <algorithm>
+
+#include "hwr/context/settingobject.h"
+
+namespace kavrin::hwr {
+
+namespace {
+
+constexpr int64_t kLargest = 32766;
+
+// Brings coordinates into the engine's range.
+class Fit {
+ public:
+  explicit Fit(const Rect& box) {
+    if (box.left >= 0 && box.top >= 0 && box.right <= kLargest && box.bottom <= kLargest) return;
+    x_ = box.left;
+    y_ = box.top;
+    extent_ = std::max({int64_t{box.right} - x_, int64_t{box.bottom} - y_, kLargest});
+  }
+  line_engine::InkPoint operator()(const Point& p) const { return {Scale(p.x - x_), Scale(p.y - y_)}; }
+
+ private:
+  uint16_t Scale(int64_t distance) const { return static_cast<uint16_t>(distance * kLargest / extent_); }
+
+  int64_t x_ = 0;
+  int64_t y_ = 0;
+  int64_t extent_ = kLargest;
+};
+
+}  // namespace
+
+void EngineInk::Set(const Trace& trace) {
+  const Fit fit(Trace::GetPointBound(trace.All()));
+  const auto is_mark = [](const Point& p) { return Trace::IsMark(p); };
+  const int64_t count = std::count_if(trace.begin(), trace.end(), [](const Point& p) { return !Trace::IsMark(p); });
+  // Each stroke keeps its ends. The engine's own copy needs some room for marks too.
+  constexpr int64_t kRoom = line_engine::kMaxCharacterPoints - 4 * line_engine::kMaxStrokes;
+  line_engine::InkPoint* out = points;
+  int strokes = 0;
+  for (const Point* p = trace.begin(); p != trace.end() && strokes < line_engine::kMaxStrokes;) {
+    const Point* const end = std::find_if(p, trace.end(), is_mark);
+    const int64_t size = end - p, kept = size <= 2 || count <= kRoom ? size : 2 + (size - 2) * kRoom / count;
+    for (int64_t i = 0; i < kept; ++i) *out++ = fit(p[kept < 2 ? 0 : i * (size - 1) / (kept - 1)]);
+    if (size > 0) {
+      *out++ = line_engine::kStrokeEnd;
+      ++strokes;
+    }
+    p = end == trace.end() ? end : end + 1;
+  }
+  *out = line_engine::kInkEnd;
+}
+
+bool IsWanted(const Context& context, char16_t code) {
+  static constexpr struct {
+    char16_t first;
+    char16_t last;
+  } kSigns[] = {{0x21, 0x2F},     {0x3A, 0x40},     {0x5B, 0x60},    {0x7B, 0x7E}, {0x80, 0x8C},
+                {0x8F, 0x9D},     {0xA1, 0xBF},     {0xD7, 0xD7},    {0xF7, 0xF7}, {0x2010, 0x205E},
+                {0x20A0, 0x20B8}, {0x3001, 0x303F}, {0xFF01, 0xFFEE}};
+  const bool is_sign = std::any_of(std::begin(kSigns), std::end(kSigns),
+                                   [&](const auto& range) { return code >= range.first && code <= range.last; });
+  if (!is_sign) return true;
+  const SettingObject* setting = context.setting;
+  return setting != nullptr && setting->recognition_characters.Find(code) != setting->recognition_characters.end();
+}
+
+}  // namespace kavrin::hwr

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "hwr/recognizer/tulvane/engine_ink.h"
+#include "line_engine/engine.h"
+
+namespace kavrin::hwr {
+
+// Chinese through the line engine, which prepares the ink itself and answers whole texts, best first, without scores.
+// For now it reads single characters; lines fail.
+class SkimwriteWrapper : public Recognizer {
+ public:
+  explicit SkimwriteWrapper(Context* context) : context_(context) {}
+
+  SkimwriteWrapper* Clone() const override { return new SkimwriteWrapper(context_); }
+  int32_t get_id() const override { return kSkimwriteId; }
+
+  // Takes the Chinese model. 5 without memory, 1 when it is missing or damaged.
+  Result Initialize() override;
+  using Recognizer::Initialize;
+  using Recognizer::Run;
+  Result Run(const Trace& trace, MutableArray<Candidates>& lines) override;
+
+ private:
+  // The engine's range bits for the languages of the request; 0 is its default.
+  uint32_t ConvertMode() const;
+
+  Context* context_;
+  line_engine::TVRecogContext engine_{};
+  MutableArray<unsigned char> workspace_;
+  EngineInk ink_;
+};
+
+}  // namespace kavrin::hwr

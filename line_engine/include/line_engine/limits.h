@@ -1,0 +1,18 @@
+#pragma once
+
+namespace line_engine {
+
+// One character.
+inline constexpr int kMaxStrokes = 64;
+// With the marks. Callers thin longer ink, or its end is lost.
+inline constexpr int kMaxCharacterPoints = 2048;
+inline constexpr int kMaxCandidates = 16;
+// Simplified and traditional forms together.
+inline constexpr int kMaxExpandedCandidates = 32;
+inline constexpr int kMaxFeatures = 1284;
+// To which a model brings them.
+inline constexpr int kMaxDimensions = 1024;
+// Feature types, 1 to this.
+inline constexpr int kFeatureTypes = 5;
+
+}  // namespace line_engine
