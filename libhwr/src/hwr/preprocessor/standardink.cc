@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 
 #include "hwr/arrangestroke/linesegmentation.h"
 #include "hwr/context/settingobject.h"
@@ -39,6 +40,7 @@ double GetLineScale(const Trace& trace, const Rect& box) {
 double SmoothCoarseInk(Trace& trace, double scale) {
   constexpr double kCoarse = 1.5;
   constexpr int32_t kFiner = 4;
+  constexpr int32_t kNear = 8;  // a farther neighbour shows a corner, not a step
   constexpr int32_t kLargest = 1 << 24;
   const Rect box = Trace::GetPointBound(trace.All());
   if (scale < kCoarse || std::max({-box.left, -box.top, box.right, box.bottom}) > kLargest) return 1;
@@ -50,7 +52,8 @@ double SmoothCoarseInk(Trace& trace, double scale) {
       const Point a = inside ? before : here;
       const Point b = inside ? p[1] : here;
       const auto move = [](int32_t from, int32_t u, int32_t v) {
-        return kFiner * from + std::clamp(u + v - 2 * from, -kFiner / 2, kFiner / 2);
+        const bool is_step = std::abs(u - from) <= kNear && std::abs(v - from) <= kNear;
+        return kFiner * from + (is_step ? std::clamp(u + v - 2 * from, -kFiner / 2, kFiner / 2) : 0);
       };
       *p = {move(here.x, a.x, b.x), move(here.y, a.y, b.y), here.z};
     }
