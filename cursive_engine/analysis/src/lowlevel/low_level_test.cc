@@ -81,6 +81,18 @@ TEST(LowLevelTest, Limits) {
   EXPECT_EQ(points(8003), 1);
 }
 
+TEST(LowLevelTest, FailureLeavesNoString) {
+  for (const int points : {2, kMaxPoints + 1}) {
+    TestWord word;
+    word.Stroke(kW);
+    ASSERT_EQ(word.Analyze(), 0);
+    word.trace.resize(points, {100, 200});
+    ASSERT_EQ(word.Analyze(), 1);
+    EXPECT_EQ(word.xrdata.count, 0);
+    EXPECT_EQ(word.xrdata.elements[0].type, X_NONE);
+  }
+}
+
 TEST(LowLevelTest, LineOnly) {
   TestWord word(false);
   word.rc.rec_flags |= kLineOnly;

@@ -157,8 +157,10 @@ int Run(low_type* low, xrdata_type* xrdata) {
 }  // namespace
 
 int low_level(const PS_point_type* trace, xrdata_type* xrdata, rc_type* rc) {
-  if (rc->point_count < 3) return 1;
+  // Whoever fails leaves no string of the word before.
   xrdata->count = 0;
+  if (xrdata->capacity > 0) xrdata->elements[0] = {};
+  if (rc->point_count < 3) return 1;
   low_type low = {};
   _SDS_CONTROL_TYPE segments = {};
   low.sds = &segments;

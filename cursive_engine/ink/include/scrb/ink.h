@@ -74,7 +74,8 @@ INK_API void INK_FreeData(INKDocument ink);
 /* Removes strokes and undo history; texts and images stay. */
 INK_API void INK_Erase(INKDocument ink);
 
-/* Undo. Recorded are strokes added, deleted and pasted, and what is asked to be. */
+/* Undo. Recorded are strokes added whole, deleted and pasted, and what is asked to be. Strokes begun with
+ * INK_AddEmptyStroke, colours and widths are not. */
 INK_API int INK_Undo(INKDocument ink);
 INK_API int INK_Redo(INKDocument ink);
 INK_API int INK_CanUndo(INKDocument ink);
@@ -90,7 +91,7 @@ INK_API void INK_SetUndoLevels(INKDocument ink, int levels);
 INK_API int INK_Serialize(INKDocument ink, bool save, FILE* file, void** data, int* size, bool skip_images);
 /* The selected strokes, as a block for the caller to free. */
 INK_API int INK_Copy(INKDocument ink, void** data, int* size);
-/* With the upper left corner at (x, y), or with (0, 0) where they were. */
+/* With the upper left corner at (x, y), or with (0, 0) where they were. The strokes arrive selected, as they were. */
 INK_API int INK_Paste(INKDocument ink, const void* data, int size, float x, float y);
 
 /* Strokes. */
@@ -101,8 +102,8 @@ INK_API int INK_AddEmptyStroke(INKDocument ink, int width, uint32_t colour);
 INK_API int INK_AddPixelToStroke(INKDocument ink, int index, float x, float y);
 /* Answers the number of points, which are those of a clean shape if one was recognised. */
 INK_API int INK_AddStroke(INKDocument ink, const CGPoint* points, int count, int width, uint32_t colour);
-/* Answers the number of points, -1 without such a stroke. `*points` is null or a block from malloc; it is made large
- * enough for the coordinates (x, y, x, y ...), and the caller frees it. All pointers may be null. */
+/* Answers the number of points, 0 for an index behind the last stroke. `*points` is null or a block from malloc; it is
+ * made large enough for the coordinates (x, y, x, y ...), and the caller frees it. All pointers may be null. */
 INK_API int INK_GetStroke(INKDocument ink, int index, float** points, int* width, uint32_t* colour);
 INK_API int INK_StrokeCount(INKDocument ink, bool selected_only);
 /* Index -1 is the last stroke. */

@@ -14,6 +14,7 @@ constexpr int kMaxCoordinate = 1 << 20;
 constexpr int kMinSize = 5;
 constexpr int kMinPoints = 5;
 constexpr int kMaxCells = 32000;  // in a row or column
+constexpr int kGapShare = 20;     // a gap of so small a part of the size leaves a shape closed
 
 struct Point {
   int64_t x, y;
@@ -66,7 +67,10 @@ bool IsConnected(const std::vector<Point>& points, int* start, int* end) {
       e = j;
     }
   }
-  if (best >= reach || e <= reach || s >= e - reach) return false;
+  const Box whole = BoxOf(points.data(), points.data() + points.size());
+  const int64_t gap =
+      std::max<int64_t>(reach, std::max(whole.right - whole.left, whole.bottom - whole.top) / kGapShare);
+  if (best >= gap || e <= reach || s >= e - reach) return false;
 
   const Box box = BoxOf(&points[s], &points[e]);
   if (std::abs(points[e - 1].x - points[s].x) > (box.right - box.left) * 2 / 3 + 1 ||

@@ -48,6 +48,7 @@ TEST(ShapesTest, AreFoundInWobblyDrawings) {
       {"square", {{-1, -1}, {1, -1}, {1, 1}, {-1, 1}, {-1, -1}}, kQuadrilateral, 5},
       {"diamond", {{0, -1}, {1, 0}, {0, 1}, {-1, 0}, {0, -1}}, kQuadrilateral, 5},
       {"circle", {{1, 0}}, kCircle, 0},
+      {"circle, not quite closed", {{0.99f, 0}}, kCircle, 0},
       {"arc", {{0.75f, 0}}, 0, 0},
       {"hook", {{-1, -1}, {-1, 1}, {1, 1}}, 0, 0},
   };
