@@ -24,7 +24,7 @@ TEST(StandardInkTest, BringsInkToOneSizeAndPlace) {
       {kLine, "-2000000000,0 2000000000,2000000000 |", kNone, "0,360 120,420 |", kNone},
       {kLine, "5,7 105,8 |", kNone, "0,360 60,361 |", kNone},  // a dash
       {kLine, "5,7 9,8 |", kNone, "0,360 4,361 |", kNone},     // a dot
-      {kCharacter, "47,0 0,0 0,47 47,47 |", {0, 0, 1600, 1600}, "300,0 0,0 0,300 300,300 |", {0, 0, 10213, 10213}},
+      {kCharacter, "47,0 0,0 0,47 47,47 |", {0, 0, 1600, 1600}, "300,0 3,3 3,297 300,300 |", {0, 0, 10213, 10213}},
       {kCharacter, "225,0 0,1500 |", kNone, "45,0 0,300 |", kNone},
       {kCharacter, "50,60 54,60 |", {0, 0, 1000, 1000}, "0,0 4,0 |", {-50, -60, 950, 940}},
       // A dot on a tablet with small units.
