@@ -15,8 +15,7 @@ enum { kAlternatives = 4, kRows = 8, kColumns = 44 };
 static SCRBSetting MakeSetting(int language) {
   SCRBSetting setting = SCRBCreateSettingObject();
   SCRBAddLanguage(setting, language, SCRB_MULTI_LINE);
-  /* Of Korean, only single syllables can be read so far. */
-  SCRBSetRecognitionMode(setting, language == SCRB_KOREAN ? SCRB_SINGLE_CHARACTER : SCRB_MULTI_CHARACTER);
+  SCRBSetRecognitionMode(setting, SCRB_MULTI_CHARACTER);
   SCRBSetAttribute(setting);
   return setting;
 }

@@ -111,8 +111,11 @@ static void TestDamagedLetters(const char* models) {
   FILE* file = fopen(path, "rb");
   const size_t size = file == NULL ? 0 : fread(data, 1, sizeof(data), file);
   if (file != NULL) fclose(file);
+  static const unsigned char kLetters[8] = {2, 0, 4, 0, 86, 0, 0, 0}; /* model, database, language, vendor */
   size_t record = 96;
-  while (record + 44 < size && data[record + 4] != data[4]) record += 44 + ReadU32(data + record + 36);
+  while (record + 44 < size && memcmp(data + record, kLetters, sizeof(kLetters)) != 0) {
+    record += 44 + ReadU32(data + record + 36);
+  }
   EXPECT(record + 44 < size, 1);
   if (failures != 0) return;
 

@@ -12,6 +12,7 @@
 //   bent 90 LETTERS      so many percent of their samples are read rightly after bending them
 //   turned 90 LETTERS    the same with the last stroke written first
 //   syllables 90 가나      the same of Hangul, put together of single letters
+//   sentences 85 TEXTS   so many percent of the syllables of Hangul texts are read rightly, of all together
 //   steady LETTERS       the first answer stays the same elsewhere on the page, after another letter, with fewer candidates
 //   small 60 ヤ ャヤ     written as high as that in an area 200 high, the letter has these first answers
 //   only LETTERS         the user's set: no other letter of its case is answered, whatever is written
@@ -65,7 +66,7 @@ std::vector<models::InkStroke> Put(std::vector<models::InkStroke> strokes, const
 class Test {
  public:
   Test(const char* models, const std::vector<models::InkSample>& letters)
-      : models_(models), letters_(letters), pen_(letters) {}
+      : models_(models), letters_(letters), pen_(letters), hangul_pen_(letters) {}
 
   bool Run(const std::string& line) {
     std::istringstream words(line);
@@ -93,6 +94,7 @@ class Test {
       return words >> rate >> word && reader_ && ReadsBent(rate, models::ToUtf16(word), turned);
     }
     if (word == "syllables") return words >> rate >> word && reader_ && ReadsSyllables(rate, models::ToUtf16(word));
+    if (word == "sentences" && words >> rate) return reader_ && ReadsSentences(rate, words);
     if (word == "steady" && words >> word) return reader_ && StaysTheSame(models::ToUtf16(word));
     std::string answers;
     if (word == "small" && words >> rate >> word >> answers) {
@@ -198,13 +200,12 @@ class Test {
   }
 
   bool ReadsSyllables(int rate, const std::u16string& syllables) {
-    const models::SyllableComposer pen(letters_);
     unsigned written = 0;
     int right = 0;
     std::string wrong;
     for (const char16_t syllable : syllables) {
       for (unsigned number = 0; number < kTimes; ++number) {
-        const std::u16string read = models::TextOf(reader_->Read(pen.Write(syllable, written++).strokes));
+        const std::u16string read = models::TextOf(reader_->Read(hangul_pen_.Write(syllable, written++).strokes));
         if (read == std::u16string(1, syllable)) {
           ++right;
         } else {
@@ -214,6 +215,21 @@ class Test {
     }
     std::printf("%d of %u syllables are read, wrong are%s\n", right, written, wrong.c_str());
     return written != 0 && 100 * right >= rate * static_cast<int>(written);
+  }
+
+  bool ReadsSentences(int rate, std::istream& texts) {
+    size_t written = 0;
+    size_t wrong = 0;
+    for (std::string line; std::getline(texts >> std::ws, line, '/');) {
+      std::u16string text = models::ToUtf16(line);
+      std::u16string read = models::TextOf(reader_->Read(hangul_pen_.WriteLine(text, static_cast<unsigned>(written))));
+      std::printf("%s is read as %s\n", line.c_str(), models::OnOneLine(read).c_str());
+      std::erase(text, u' ');
+      std::erase(read, u' ');
+      written += text.size();
+      wrong += models::CountWrongLetters(text, read);
+    }
+    return written != 0 && 100 * wrong <= (100 - static_cast<size_t>(rate)) * written;
   }
 
   bool AnswersOnly(const std::u16string& alphabet) {
@@ -237,10 +253,12 @@ class Test {
   bool Check(const std::string& line) {
     std::u16string text = models::ToUtf16(line);
     std::replace(text.begin(), text.end(), u'/', u'\n');
-    bool right = pen_.CanWrite(text);
+    const bool is_hangul = hangul_pen_.CanWrite(text[0]);
+    bool right = is_hangul || pen_.CanWrite(text);
     if (!right) std::printf("%s: a letter isn't drawn\n", line.c_str());
     for (unsigned number = 0; number < kTimes && right; ++number) {
-      const std::u16string read = models::TextOf(reader_->Read(pen_.Write(text, number)));
+      const std::u16string read =
+          models::TextOf(reader_->Read(is_hangul ? hangul_pen_.WriteLine(text, number) : pen_.Write(text, number)));
       if (read == text) continue;
       std::printf("%s, written for the time %u, is read as %s\n", line.c_str(), number,
                   models::OnOneLine(read).c_str());
@@ -278,6 +296,7 @@ class Test {
   const char* models_;
   const std::vector<models::InkSample>& letters_;
   models::Composer pen_;
+  models::SyllableComposer hangul_pen_;
   std::vector<int> languages_ = {0};
   std::optional<models::Reader> reader_;
 };

@@ -76,7 +76,7 @@ bool kavRecognizeJasoVowel(const tagKAVRC& rc, const tagKAVINK& ink, int first, 
     tagJASOCAND match;
     for (int k = 0; k < kMatches && MATCH_GetBestMatch(&match); ++k) {
       if (!ConfirmJungsungJaso(match.unCode, data)) continue;
-      const bool is_odd = GetVowelStrokes(match.unCode) != strokes;
+      const bool is_odd = (rc.nRecogMode & kHangulMode) != 0 && GetVowelStrokes(match.unCode) != strokes;
       kavAddCandToResult(result, {match.unCode, match.unAttr, match.nDist + (is_odd ? 20 : 0), {}});
     }
   }

@@ -68,9 +68,12 @@ TEST_F(SingleLetters, WithAHookBeforeTheStem) {
             "ㅐ");
 }
 
-TEST_F(SingleLetters, OddStrokesCost) {
-  const int complete = Read(kLetters[3].second, kVowelMode).udCandList[0].nDist;
-  EXPECT_EQ(Read(kLetters[6].second, kVowelMode).udCandList[0].nDist, complete + 20);
+TEST_F(SingleLetters, OddStrokesCostBesideSyllables) {
+  for (const uint32_t syllables : {0u, uint32_t{kHangulMode}}) {
+    const int complete = Read(kLetters[3].second, kVowelMode | syllables).udCandList[0].nDist;
+    const int odd = Read(kLetters[6].second, kVowelMode | syllables).udCandList[0].nDist;
+    EXPECT_EQ(odd, complete + (syllables != 0 ? 20 : 0));
+  }
 }
 
 TEST_F(SingleLetters, InOtherCodes) {

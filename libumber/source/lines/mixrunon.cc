@@ -1,10 +1,12 @@
 #include "lines/mixrunon.h"
 
+#include <algorithm>
 #include <string_view>
 
 #include "common/blockmeasures.h"
 #include "common/calls.h"
 #include "common/candidates.h"
+#include "common/segmentation.h"
 #include "lines/mixmain.h"
 #include "lines/mixpath.h"
 
@@ -59,6 +61,21 @@ bool ReadSpan(const tagKAVRC& rc, SpanReader& reader, const tagCFORM& form, int 
   kavAddResScore(result, std::max(kBestDistance - result.udCandList[0].nDist, 0));
   kavAddResScore(result, GetConnectionPenalty(form, first, last, size, result));
   return result.nCand > 0 && result.udCandList[0].nDist <= kWorstDistance;
+}
+
+// A word that has more blocks than fit is cut anywhere, perhaps within a character, which spoils the one before it,
+// too. Leaves its last two characters to the next segment.
+void LeaveLastCharacters(tagMATRIXLST& word) {
+  tagPATHCANDIDATE path{};
+  for (SegmentPart part{0, -1}; GetNextPart(word, part.last + 1, &part);) WORD_MakeBSEGMENTlist(word, part, &path);
+  const int all = word.udForm.nBlock;
+  const int kept = path.nChar < 2 ? 0 : path.udSeg[path.nChar - 2].nStart;
+  if (kept == 0) return;
+  for (int first = 0; first < kept; ++first) {
+    std::copy_n(&word.nResult[first * all], kept, &word.nResult[first * kept]);
+  }
+  word.nResult.Resize(kept * kept);
+  word.udForm.nBlock = kept;
 }
 
 }  // namespace
@@ -118,8 +135,12 @@ bool MIXRUNON_ReadWords(const tagKAVRC& rc, SpanReader& reader, MixedLine& line)
   const int blocks = static_cast<int>(line.blocks.size());
   for (int first = 0; first < blocks && line.count < kMaxSegments; ++line.count) {
     const tagCFORM form = WORD_GetNextBlockSegment(rc, line.blocks, first, gap);
-    if (!MIXRUNON_CharacterSegmentation(rc, reader, form, size, line.words[line.count])) return false;
-    first += form.nBlock;
+    tagMATRIXLST& word = line.words[line.count];
+    if (!MIXRUNON_CharacterSegmentation(rc, reader, form, size, word)) return false;
+    const bool is_cut = form.nBlock == kMaxSegmentBlocks &&
+                        WORD_GetNextBlockSegment(rc, line.blocks, first + form.nBlock - 1, gap).nBlock > 1;
+    if (is_cut) LeaveLastCharacters(word);
+    first += word.udForm.nBlock;
   }
   return true;
 }

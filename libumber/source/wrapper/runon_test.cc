@@ -36,6 +36,9 @@ TEST(RunonTest, KoreanLinesGiveAMatrixForEachWord) {
   const TestWriter writer(u"clvz");
   EXPECT_EQ(ReadKorean(writer.Write(u"czv")), "[czv]");
   EXPECT_EQ(ReadKorean(writer.Write(u"cz vlc")), "[cz][vlc]");
+  // A long word is cut in front of a character.
+  EXPECT_EQ(ReadKorean(writer.Write(std::u16string(60, u'c'))),
+            "[" + std::string(48, 'c') + "][" + std::string(12, 'c') + "]");
   // What nobody can read would stop the path search.
   EXPECT_EQ(ReadKorean(writer.Write(u"cz-v")), "[czv]");
   EXPECT_EQ(ReadKorean(writer.Write(u"c - v")), "[c][v]");
