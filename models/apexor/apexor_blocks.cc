@@ -1,8 +1,8 @@
 // Makes the template sets of the template matcher; common/block_program.h tells how it is used.
 
+#include "apexor/model_plan.h"
+#include "apexor/template_maker.h"
 #include "common/block_program.h"
-#include "model_plan.h"
-#include "template_maker.h"
 
 int main(int argc, char** argv) {
   using kavrin::lm::LanguageRange;

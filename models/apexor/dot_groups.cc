@@ -1,4 +1,4 @@
-#include "dot_groups.h"
+#include "apexor/dot_groups.h"
 
 #include "hwr/apexor/region_group_writer.h"
 

@@ -1,4 +1,4 @@
-#include "hand_variants.h"
+#include "apexor/hand_variants.h"
 
 #include <algorithm>
 #include <cmath>

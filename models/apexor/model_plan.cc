@@ -1,4 +1,4 @@
-#include "model_plan.h"
+#include "apexor/model_plan.h"
 
 #include <algorithm>
 #include <iterator>

@@ -1,11 +1,11 @@
-#include "template_choice.h"
+#include "apexor/template_choice.h"
 
 #include <algorithm>
 #include <cstdlib>
 #include <map>
 #include <utility>
 
-#include "model_plan.h"
+#include "apexor/model_plan.h"
 
 namespace models {
 

@@ -1,18 +1,18 @@
-#include "template_maker.h"
+#include "apexor/template_maker.h"
 
 #include <algorithm>
 #include <cstdint>
 #include <cstdio>
 #include <map>
 
+#include "apexor/dot_groups.h"
+#include "apexor/hand_variants.h"
+#include "apexor/template_choice.h"
 #include "common/stroke_variants.h"
-#include "dot_groups.h"
-#include "hand_variants.h"
 #include "hwr/apexor/dynamic_time_warping.h"
 #include "hwr/apexor/preprocessor.h"
 #include "hwr/apexor/static_storage.h"
 #include "hwr/apexor/template_matching_context.h"
-#include "template_choice.h"
 
 namespace models {
 

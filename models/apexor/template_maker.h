@@ -3,8 +3,8 @@
 #include <cstddef>
 #include <vector>
 
+#include "apexor/model_plan.h"
 #include "common/ink_file.h"
-#include "model_plan.h"
 
 namespace models {
 

@@ -4,7 +4,7 @@
 #include <cstdio>
 #include <string_view>
 
-#include "support/model_file.h"
+#include "common/model_file.h"
 
 namespace models {
 

@@ -13,8 +13,8 @@ inline uint8_t EnableBitsOf(char16_t character, int strokes) {
     uint8_t bits;
   };
   constexpr Row kRows[] = {
-#include "enable_bits.inc"
-#include "kana_bits.inc"
+#include "umber/enable_bits.inc"
+#include "umber/kana_bits.inc"
       {0, 0, 0},
   };
   for (const Row& row : kRows) {

@@ -1,4 +1,4 @@
-#include "template_writer.h"
+#include "umber/template_writer.h"
 
 #include <algorithm>
 #include <cstdint>
@@ -14,7 +14,7 @@
 #include "common/efeature.h"
 #include "common/resample.h"
 #include "common/stroke_variants.h"
-#include "enable_bits.h"
+#include "umber/enable_bits.h"
 #include "wrapper/inkset.h"
 
 namespace models {

@@ -1,7 +1,7 @@
 // Makes the template blocks of the character engine; common/block_program.h tells how it is used.
 
 #include "common/block_program.h"
-#include "template_writer.h"
+#include "umber/template_writer.h"
 
 int main(int argc, char** argv) {
   using kavrin::lm::LanguageRange;

@@ -1,4 +1,4 @@
-#include "korean_sets.h"
+#include "words/korean_sets.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -6,9 +6,9 @@
 #include <set>
 
 #include "common/ink_file.h"
+#include "common/word_sets.h"
 #include "lm/locale.h"
 #include "lm/syntax/koreansyntaxparser.h"
-#include "support/word_sets.h"
 
 namespace models {
 

@@ -1,4 +1,4 @@
-#include "vocabulary.h"
+#include "words/vocabulary.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -6,8 +6,8 @@
 #include <unordered_set>
 
 #include "common/ink_file.h"
+#include "common/word_sets.h"
 #include "lm/locale.h"
-#include "support/word_sets.h"
 
 namespace models {
 

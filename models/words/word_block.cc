@@ -7,8 +7,8 @@
 #include <string>
 
 #include "common/block_program.h"
-#include "korean_sets.h"
-#include "vocabulary.h"
+#include "words/korean_sets.h"
+#include "words/vocabulary.h"
 
 int main(int argc, char** argv) {
   using kavrin::lm::LanguageRange;

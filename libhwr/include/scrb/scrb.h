@@ -162,7 +162,7 @@ enum {
   SCRB_PERSIAN = 117,
   SCRB_URDU = 118,
   SCRB_ARABIC_SIGNS = 119,
-  SCRB_ARABIC_DIGITS = 120,
+  SCRB_ARABIC_DIGITS = 120, /* only beside Arabic, Persian or Urdu */
   SCRB_HINDI = 121,
   SCRB_BENGALI = 122,
   SCRB_HEBREW = 123,

@@ -8,8 +8,8 @@
 #include <map>
 #include <random>
 
+#include "common/ngram_model.h"
 #include "support/log_recorder.h"
-#include "support/ngram_model.h"
 
 namespace kavrin::lm {
 namespace {

@@ -5,11 +5,11 @@
 #include <cstdlib>
 #include <filesystem>
 
+#include "common/model_file.h"
 #include "lm/spaceconcat.h"
 #include "lm/testlattice.h"
 #include "support/failing_allocator.h"
 #include "support/log_recorder.h"
-#include "support/model_file.h"
 
 namespace kavrin::lm {
 namespace {

@@ -7,8 +7,8 @@
 #include <filesystem>
 #include <fstream>
 
+#include "common/model_file.h"
 #include "support/log_recorder.h"
-#include "support/model_file.h"
 
 namespace kavrin::lm {
 namespace {

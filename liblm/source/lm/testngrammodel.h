@@ -3,9 +3,9 @@
 #include <string>
 #include <vector>
 
+#include "common/ngram_model.h"
+#include "common/word_sets.h"
 #include "lm/resource.h"
-#include "support/ngram_model.h"
-#include "support/word_sets.h"
 
 namespace kavrin::lm {
 

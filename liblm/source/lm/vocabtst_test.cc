@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "support/word_sets.h"
+#include "common/word_sets.h"
 
 namespace kavrin::lm {
 namespace {

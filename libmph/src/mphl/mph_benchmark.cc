@@ -8,8 +8,8 @@
 #include <unordered_map>
 #include <vector>
 
+#include "common/word_sets.h"
 #include "mphl/mph.h"
-#include "support/word_sets.h"
 
 // The word set against what the standard library offers for the same 100,000 words: look-ups a second and bytes a word.
 

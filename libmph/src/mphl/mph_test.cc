@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
+#include "common/word_sets.h"
 #include "support/log_recorder.h"
-#include "support/word_sets.h"
 
 namespace kavrin::mphl {
 namespace {

@@ -6,11 +6,11 @@
 #include <filesystem>
 
 #include "common/kavpen.h"
+#include "common/model_file.h"
 #include "hwr/common/inktext.h"
 #include "hwr/context/resultobject.h"
 #include "hwr/context/settingobject.h"
 #include "lm/resource.h"
-#include "support/model_file.h"
 #include "umber/umber.h"
 
 namespace umber {

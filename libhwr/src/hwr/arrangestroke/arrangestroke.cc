@@ -87,12 +87,13 @@ bool ArrangeStroke::BlockConstruct(const Trace& trace, MutableArray<Bounds>& blo
     })) {
     }
     // What was written before the block was finished belongs to it, wherever it lies; so does a stroke that follows
-    // right after it, when it lies close to its left.
+    // right after it, when it lies close to its left or reaches into it: the bars of an I, the bowl of a d.
     const int32_t first = block.strokes[0];
     int32_t last = *std::max_element(block.strokes.begin(), block.strokes.end());
     Take(rest, next, block, [&](const Stroke& s, uint32_t) {
       if (first < s.number && s.number < last) return true;
-      if (s.number != last + 1 || !IsBlockCloseLeft(char_size, block.rect, s.rect)) return false;
+      const bool touches = block.rect.left <= s.rect.right && s.rect.left <= block.rect.right;
+      if (s.number != last + 1 || !(touches || IsBlockCloseLeft(char_size, block.rect, s.rect))) return false;
       last = s.number;
       return true;
     });

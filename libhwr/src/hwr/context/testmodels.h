@@ -6,9 +6,9 @@
 #include <map>
 #include <string>
 
+#include "common/model_file.h"
 #include "hwr/context/context.h"
 #include "lm/resource.h"
-#include "support/model_file.h"
 
 namespace kavrin::hwr {
 

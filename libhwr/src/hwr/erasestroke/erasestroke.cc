@@ -152,7 +152,7 @@ class Page {
   MutableArray<uint8_t> units_;
 };
 
-// Sets keep[i] to 0 for each writing stroke that was rubbed out. False when that can't be told.
+// Sets keep[i] to 0 for each writing stroke that was rubbed out. False when the ink is too large, or without memory.
 bool FindRubbedOut(const ConstSegment& strokes, MutableArray<uint8_t>& keep) {
   Page page;
   if (!page.Create(strokes)) return false;
@@ -166,6 +166,20 @@ bool FindRubbedOut(const ConstSegment& strokes, MutableArray<uint8_t>& keep) {
   return true;
 }
 
+// The same in units as coarse as it takes: those of a tablet may be a hundredth of a millimetre.
+bool FindInCoarserUnits(const Trace& in, MutableArray<uint8_t>& keep) {
+  constexpr int kMostHalvings = 31;
+  Trace ink(in);
+  for (int i = 0; i < kMostHalvings && ink.size() == in.size(); ++i) {
+    for (Point& p : ink) {
+      if (!Trace::IsMark(p)) p = {p.x >> 1, p.y >> 1, p.z >> 1};
+    }
+    const ConstSegment strokes(ink, Trace::kAnyMark);
+    if (strokes.size() == keep.size() && FindRubbedOut(strokes, keep)) return true;
+  }
+  return false;
+}
+
 }  // namespace
 
 int32_t EraseStroke::Run(const Trace& in, Trace& out) {
@@ -175,7 +189,9 @@ int32_t EraseStroke::Run(const Trace& in, Trace& out) {
   if (nothing) KAVRIN_LOG(kDebug, "Erase stroke is empty\n");
   MutableArray<uint8_t> keep;
   if (strokes.empty() || !strokes.complete() || !keep.Resize(strokes.size(), 1) || !out.Reserve(in.size())) return 1;
-  if (!nothing && !FindRubbedOut(strokes, keep)) std::fill(keep.begin(), keep.end(), 1);
+  if (!nothing && !FindRubbedOut(strokes, keep) && !FindInCoarserUnits(in, keep)) {
+    std::fill(keep.begin(), keep.end(), 1);
+  }
 
   out.Clear();
   for (uint32_t i = 0; i < strokes.size(); ++i) {

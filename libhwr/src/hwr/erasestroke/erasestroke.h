@@ -9,9 +9,7 @@ namespace kavrin::hwr {
 class EraseStroke : public BuiltinBase {
  public:
   // `out` becomes the writing that is left, with all z at 0. 1 when there was nothing to apply: no erase strokes or no
-  // writing.
-  //
-  // Erase strokes that would take too much work (coordinates of a size that no screen has) rub out nothing.
+  // writing. Ink larger than any screen is looked at in coarser units.
   int32_t Run(const Trace& in, Trace& out);
 };
 

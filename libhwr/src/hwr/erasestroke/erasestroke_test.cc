@@ -28,7 +28,9 @@ TEST(EraseStroke, RemovesWhatWasMoreThanHalfRubbedOut) {
       {"after an empty first stroke", "| 0,0 9,0 | 0,20 9,20 | 0,20,3 9,20,3 |8", 0, "0,0 9,0 |"},
       {"long steps", "0,0 3000,0 | 0,9 3000,9 | 0,9,2 3000,9,2 |8", 0, "0,0 3000,0 |"},
       {"with the largest eraser", "0,0 9,0 | 5,5,2147483647 6,6,2147483647 |8 5,5 |", 0, "5,5 |"},
-      {"too far to draw", "0,0 2000000000,2000000000 | 0,0,9 1,1,9 |8", 0, "0,0 2000000000,2000000000 |"},
+      {"a corner of a huge line", "0,0 2000000000,2000000000 | 0,0,9 1,1,9 |8", 0, "0,0 2000000000,2000000000 |"},
+      {"the first of two letters in a tablet's units", "0,0 0,20000 | 9000,0 9000,20000 | 0,0,500 0,20000,500 |8", 0,
+       "9000,0 9000,20000 |"},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);

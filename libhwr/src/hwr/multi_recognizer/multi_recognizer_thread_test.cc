@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "common/model_file.h"
 #include "hwr/common/inktext.h"
 #include "hwr/multi_recognizer/multi_recognizer.h"
 #include "hwr/multi_recognizer/testblocks.h"
@@ -13,7 +14,6 @@
 #include "porting/bytes.h"
 #include "support/failing_allocator.h"
 #include "support/log_recorder.h"
-#include "support/model_file.h"
 
 namespace kavrin::hwr {
 namespace {

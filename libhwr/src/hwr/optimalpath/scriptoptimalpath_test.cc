@@ -4,10 +4,10 @@
 
 #include <random>
 
+#include "common/word_sets.h"
 #include "hwr/context/testmodels.h"
 #include "hwr/optimalpath/hebrewoptimalpath.h"
 #include "support/log_recorder.h"
-#include "support/word_sets.h"
 
 namespace kavrin::hwr {
 namespace {

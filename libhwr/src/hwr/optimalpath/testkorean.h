@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
+#include "common/word_sets.h"
 #include "hwr/context/testmodels.h"
-#include "support/word_sets.h"
 
 namespace kavrin::hwr {
 

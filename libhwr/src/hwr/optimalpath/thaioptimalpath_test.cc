@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "common/word_sets.h"
 #include "hwr/context/testmodels.h"
 #include "support/log_recorder.h"
-#include "support/word_sets.h"
 
 namespace kavrin::hwr {
 namespace {

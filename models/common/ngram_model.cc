@@ -1,11 +1,11 @@
-#include "support/ngram_model.h"
+#include "common/ngram_model.h"
 
 #include <algorithm>
 #include <cmath>
 #include <map>
 #include <stdexcept>
 
-#include "bytes_out.h"
+#include "common/bytes_out.h"
 
 namespace support {
 namespace {

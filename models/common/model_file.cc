@@ -1,8 +1,8 @@
-#include "support/model_file.h"
+#include "common/model_file.h"
 
 #include <fstream>
 
-#include "bytes_out.h"
+#include "common/bytes_out.h"
 
 namespace support {
 

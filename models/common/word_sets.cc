@@ -1,10 +1,10 @@
-#include "support/word_sets.h"
+#include "common/word_sets.h"
 
 #include <algorithm>
 #include <array>
 #include <string_view>
 
-#include "bytes_out.h"
+#include "common/bytes_out.h"
 #include "mphl/hash.h"
 
 // The perfect hash: every word is an edge between three vertices, one per hash value. If edges can be taken away one
