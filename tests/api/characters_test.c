@@ -8,7 +8,17 @@ static SCRBSetting setting;
 static SCRBInk ink;
 static SCRBResult result;
 
-enum { kVietnamese = 30, kBopomofo = 115, kArabic = 116, kPersian = 117, kGesture = 128, kNumeric = 131 };
+enum {
+  kVietnamese = 30,
+  kKorean = 101,
+  kBopomofo = 115,
+  kArabic = 116,
+  kPersian = 117,
+  kArabicDigits = 120,
+  kGesture = 128,
+  kNumeric = 131,
+  kPunctuation = 132
+};
 
 typedef struct {
   int x, y;
@@ -42,7 +52,7 @@ static void Choose(const Request* request) {
 }
 
 /* All candidates, such as "7A 5A 32", or "-" when there is none. */
-static const char* Recognize(char text[200]) {
+static char* Recognize(char text[200]) {
   strcpy(text, "-");
   if (SCRBRecognize(ink, result) != SCRB_OK) return text;
   SCRBBlock block = SCRBGetBlock(SCRBGetLine(result, 0), 0);
@@ -107,6 +117,27 @@ static void TestPlacesAndPoints(void) {
   EXPECT(tolower((int)strtol(first, NULL, 16)), 'z');
 }
 
+static void TestLanguagesTogether(void) {
+  static const Corner kLevel[] = {{0, 0}, {60, 0}};
+  static const Corner kUpright[] = {{0, 0}, {0, 190}};
+  static const struct {
+    Request request;
+    const Corner* stroke;
+    const char* first;
+  } kCases[] = {
+      {{{kVietnamese, kPunctuation}, NULL}, kLevel, "2D"},
+      {{{kKorean, kPunctuation}, NULL}, kLevel, "2D"},
+      {{{kArabicDigits}, NULL}, kUpright, "661"},
+  };
+  char text[200];
+  for (size_t i = 0; i < sizeof(kCases) / sizeof(kCases[0]); ++i) {
+    Choose(&kCases[i].request);
+    SCRBInkClear(ink);
+    Draw(kCases[i].stroke, 2, 30, 0, 0);
+    EXPECT_TEXT(strtok(Recognize(text), " "), kCases[i].first);
+  }
+}
+
 /* What a request is answered doesn't depend on those before it. */
 static void TestRequestsInTurn(const char* models) {
   static const Request kRequests[] = {
@@ -149,6 +180,7 @@ int main(int argc, char** argv) {
   result = SCRBCreateResultObject();
   TestGestures();
   TestPlacesAndPoints();
+  TestLanguagesTogether();
   TestRequestsInTurn(argv[1]);
   SCRBDestroyResultObject(result);
   SCRBDestroyInkObject(ink);

@@ -61,6 +61,24 @@ TEST(KanaRules, LookAlikes) {
   }
 }
 
+TEST(KanaRules, MarkInsideTheBody) {
+  const tagKAVINKC ink = LoadTestInk(DrawTestInk({{{100, 0}, {100, 150}, {0, 150}}, {{0, 0}, {10, 10}}}));
+  for (const int scale : {1, 200}) {
+    StrokeBox& box = engine._cvtData.udStroke[0];
+    box.nWidth = static_cast<int16_t>(100 * scale);
+    box.nHeight = static_cast<int16_t>(150 * scale);
+    const Character character({}, ink, engine._pFet);
+    const MarkStrokes mark = {{1}, 1, {0, 0, box.nWidth, box.nHeight}};
+    tagKAVRESULT result;
+    result.Clear();
+    result.nCand = 2;
+    result.udCandList[0].unCode = u'ば';
+    result.udCandList[1].unCode = u'は';
+    KanaPair_Divided_from_Whole(character, mark, result);
+    EXPECT_EQ(result.udCandList[0].unCode, u'は') << scale;
+  }
+}
+
 TEST(KanaRules, AnyInk) {
   std::mt19937 random(1);
   for (const std::vector<TestStroke>& strokes : MakeAnyInks(random)) {

@@ -150,9 +150,11 @@ bool IsDotPostConfirm(const tagKAVINKC& ink, int32_t distance) {
 }
 
 char16_t kavGetDotSizeCode(const tagKAVRC& rc) {
-  if ((rc.nRecogMode & kDigitMode) == 0) return '.';
-  if ((rc.nRecogMode & (kPersianMode | kUrduMode)) != 0) return 0x6f0;
-  return (rc.nRecogMode & kArabicMode) != 0 ? 0x660 : '.';
+  const uint32_t mode = rc.nRecogMode;
+  const bool arabic_digits = (rc.nRecogOption & kArabicDigitsOption) != 0 && (mode & kArabicSymbolMode) == 0;
+  if ((mode & kDigitMode) == 0 && !arabic_digits) return '.';
+  if ((mode & (kPersianMode | kUrduMode)) != 0) return 0x6f0;
+  return (mode & kArabicMode) != 0 || (arabic_digits && (mode & kAlnumModes) == 0) ? 0x660 : '.';
 }
 
 bool kavIsUpperSize(char16_t code, const tagKAVRECT& area, const tagKAVRECT& box, int rate) {

@@ -78,11 +78,14 @@ int RecognizeLatinLine(const tagKAVRC& request, tagKAVRC& rc, const tagKAVINK& i
 
 int RecognizeLine(const tagKAVRC& request, tagKAVRC& rc, const tagKAVINK& ink, tagKAVRESULT* results, int max) {
   const uint32_t mode = rc.nRecogMode;
+  if ((mode & kBopomofoMode) != 0) {
+    rc.nRecogMode = request.nRecogMode & ~kGestureMode;  // with the classes that a mixed mode leaves to options
+    return kavRecognizeSentenceBPMF(rc, ink, results, max);
+  }
   if ((mode & kAlnumModes) != 0 && (mode & kArabicScriptModes) == 0) {
     return RecognizeLatinLine(request, rc, ink, results, max);
   }
   if ((mode & kKanaModes) != 0) return kavRecognizeSentenceKana(rc, ink, results, max);
-  if ((mode & kBopomofoMode) != 0) return kavRecognizeSentenceBPMF(rc, ink, results, max);
   if ((mode & kKoreanModes) != 0) {
     if (line_readers.read_matrices == nullptr) return 0;
     line_readers.read_matrices(rc, ink);
@@ -120,15 +123,22 @@ char16_t ToArabicSign(char16_t code) {
   }
 }
 
+// Arabic-Indic digits may be wanted without letters.
+bool IsArabicRequest(const tagKAVRC& rc) {
+  constexpr uint32_t kOtherLetters = kLetterModes | kBopomofoMode | kKanaModes | kKoreanModes;
+  const bool digits = (rc.nRecogOption & kArabicDigitsOption) != 0 && (rc.nRecogMode & kOtherLetters) == 0;
+  return (rc.nRecogMode & kArabicModes) != 0 || digits;
+}
+
 void MatchArabic(const tagKAVRC& rc, int strokes, tagKAVRESULT& result) {
   const uint32_t mode = rc.nRecogMode;
   if ((mode & kArabicScriptModes) != 0) {
     const tagTemplate letters = (mode & kPersianMode) != 0 ? kPersianTemplate : kArabicTemplate;
     AddTemplates(rc, mode & ~kDigitMode, letters, strokes, result);
-    if ((rc.nRecogOption & kArabicDigitsOption) != 0) {
-      const uint32_t digits = (mode | kDigitMode | kArabicMode) & ~(kPersianMode | kUrduMode);
-      AddTemplates(rc, digits, kArabicTemplate, strokes, result);
-    }
+  }
+  if ((rc.nRecogOption & kArabicDigitsOption) != 0) {
+    const uint32_t digits = (mode | kDigitMode | kArabicMode) & ~(kPersianMode | kUrduMode);
+    AddTemplates(rc, digits, kArabicTemplate, strokes, result);
   }
   if ((mode & (kDigitMode | kSymbolMode)) != 0) AddTemplates(rc, mode, kLatinTemplate, strokes, result);
   if ((mode & kArabicSymbolMode) != 0) {
@@ -152,10 +162,12 @@ void AddCaseTwins(const tagKAVRC& rc, tagKAVRESULT& result) {
 }
 
 // The languages' own forms of letters and digits that share a template.
-void ChangeArabicCodes(uint32_t mode, tagKAVRESULT& result) {
+void ChangeArabicCodes(const tagKAVRC& rc, tagKAVRESULT& result) {
+  const uint32_t mode = rc.nRecogMode;
   const bool urdu = (mode & kUrduMode) != 0;
   const bool persian = (mode & kPersianMode) != 0;
   const bool arabic = (mode & kArabicMode) != 0;
+  const bool digits = (mode & kDigitMode) != 0 || (rc.nRecogOption & kArabicDigitsOption) != 0;
   for (int i = 0; i < result.nCand; ++i) {
     char16_t& code = result.udCandList[i].unCode;
     if (urdu && code == 0x629) code = 0x6c3;
@@ -163,7 +175,7 @@ void ChangeArabicCodes(uint32_t mode, tagKAVRESULT& result) {
     if (urdu && code == 0x647) code = result.udCandList[0].unCode;
     if ((persian || urdu) && code == 0x649) code = 0x6cc;
     if ((arabic || persian) && code == 0xfe8b) code = 0x626;
-    if ((persian || urdu) && (mode & kDigitMode) != 0 && code >= 0x660 && code <= 0x669) code += 0x6f0 - 0x660;
+    if ((persian || urdu) && digits && code >= 0x660 && code <= 0x669) code += 0x6f0 - 0x660;
   }
   RemoveDupCands(result);
 }
@@ -245,9 +257,9 @@ bool kavRecognizeOneChar(tagKAVRC& request, tagKAVINK& ink, tagKAVRESULT& result
   const bool dot = IsDotSize(compact, 7);
   const bool arabic_digits = (rc.nRecogMode & kArabicScriptModes) != 0 && (rc.nRecogMode & kDigitMode) != 0;
   if (dot && (rc.nRecogMode & kNoDotModes) == 0 && !arabic_digits &&
-      (rc.nRecogMode & (kAlnumModes | kArabicModes)) != 0) {
+      ((rc.nRecogMode & kAlnumModes) != 0 || IsArabicRequest(rc))) {
     const char16_t code = kavGetDotSizeCode(rc);
-    if (!IsUserCharSet(code)) return false;
+    if (code == '.' && !IsUserCharSet(code)) return false;
     result.udCandList[0] = {code, 0, 99, {}};
     result.nCand = 1;
     ConfirmSymbolByLocation(rc, result, ink);
@@ -257,7 +269,7 @@ bool kavRecognizeOneChar(tagKAVRC& request, tagKAVINK& ink, tagKAVRESULT& result
   if (rc.nRecogMode == 0 && rc.nReserved1 == 0) return false;
 
   SetOneCharMixedMode(rc);
-  if ((rc.nRecogMode & kTemplateModes) != 0) {
+  if ((rc.nRecogMode & kTemplateModes) != 0 || IsArabicRequest(rc)) {
     rc.nRecogMode = WithBothCases(rc.nRecogMode & ~kSyllableModes);
     tagKAVRESULT found;
     found.Clear();
@@ -267,7 +279,7 @@ bool kavRecognizeOneChar(tagKAVRC& request, tagKAVINK& ink, tagKAVRESULT& result
     if (CHAR_EngPostProcessing(rc, ink, result, compact)) return true;
     CHAR_NumPostProcessing(rc, compact, result);
   }
-  ChangeArabicCodes(rc.nRecogMode, result);
+  ChangeArabicCodes(rc, result);
   if ((rc.nRecogMode & kKanaModes) != 0) AddKana(rc, ink, result);
   rc.nRecogMode = engine._nOrgRecMode;
   if (!dot) AddHangul(rc, ink, result);
@@ -304,10 +316,11 @@ bool RecognizeFeatures(const tagKAVRC& rc, const tagKAVINKC& ink, tagKAVRESULT& 
   const bool vietnamese = (mode & kLetterModes) != 0 && (rc.nEuroLang1 & kVietnamese) != 0;
   char16_t vowel = 0;
   char16_t tone = 0;
-  if ((mode & kArabicModes) != 0) {
+  if (IsArabicRequest(rc)) {
     MatchArabic(rc, data.ucStrokes, result);
   } else if ((mode & kBopomofoMode) != 0) {
     AddTemplates(rc, mode, kBopomofoTemplate, data.ucStrokes, result);
+    if ((mode & (kDigitMode | kSymbolMode)) != 0) AddTemplates(rc, mode, kLatinTemplate, data.ucStrokes, result);
   } else {
     AddTemplates(rc, mode, kLatinTemplate, data.ucStrokes, result);
     if ((mode & kLetterModes) != 0 &&

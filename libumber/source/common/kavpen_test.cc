@@ -63,7 +63,8 @@ TEST(Kavpen, OneCharacterByItsMode) {
   const tagENGFEATURE left = FeatureOf(kLeft);
   set(kLatinTemplate,
       {{'l', 0, {upright}}, {'1', 0, {upright}}, {'C', 0, {left}}, {'-', 0, {level}}, {128, 0, {right}}});
-  set(kArabicTemplate, {{0x627, 0, {upright}}, {0x649, 0, {left}}, {0x629, 0, {right}}, {0x662, 0, {level}}});
+  set(kArabicTemplate,
+      {{0x627, 0, {upright}}, {0x649, 0, {left}}, {0x629, 0, {right}}, {0x661, 0, {upright}}, {0x662, 0, {level}}});
   set(kPersianTemplate, {{0x649, 0, {left}}});
   set(kArabicSymbolTemplate, {{'?', 0, {right}}});
   set(kBopomofoTemplate, {{0x3105, 0, {left}}});
@@ -83,10 +84,14 @@ TEST(Kavpen, OneCharacterByItsMode) {
       {"flat sign", kLevel, kSymbolMode, 0, u"-"},
       {"Arabic", kUpright, kArabicMode, 0, u"\u0627"},
       {"Arabic digit beside the letters", kLevel, kArabicMode, kArabicDigits, u"\u0662"},
+      {"Arabic digits alone", kUpright, kUnicodeOutput, kArabicDigits, u"\u0661"},
+      {"Persian digit beside the letters", kLevel, kPersianMode, kArabicDigits, u"\u06f2"},
+      {"Persian zero", {{0, 190}, {2, 192}}, kPersianMode, kArabicDigits, u"\u06f0"},
       {"Persian", kLeft, kPersianMode, 0, u"\u06cc"},
       {"Urdu", kRight, kUrduMode, 0, u"\u06c3"},
       {"Arabic sign", kRight, kArabicSymbolMode, 0, u"\u061f"},
       {"Bopomofo", kLeft, kBopomofoMode, 0, u"\u3105"},
+      {"digit beside Bopomofo", kUpright, kBopomofoMode | kDigitMode, 0, u"1"},
       {"nothing wanted", kLeft, 0, 0, u""},
       {"full stop", {{0, 190}, {2, 192}}, kLowerMode, 0, u"."},
       {"gesture", {{0, 0}, {200, 0}}, kGestureMode | kLowerMode, 0, u" "},

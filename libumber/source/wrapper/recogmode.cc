@@ -39,7 +39,8 @@ constexpr struct {
     {138, kNoDotMode2, 0},
     {139, kNoDotMode1, 0},
 };
-constexpr int32_t kEnglish = 1;  // and 0
+// Those that write with the letters of English alone.
+constexpr int32_t kPlainLatin[] = {0, 1, 56, 57};
 constexpr int32_t kKorean = 101;
 constexpr int32_t kSymbols = 132;
 
@@ -92,20 +93,21 @@ void AddLanguage(int32_t id, uint32_t options, tagKAVRC& rc) {
     } else {
       rc.nRecogMode |= kSecondSymbolMode;
     }
-  } else if ((id >= 0 && id <= kEnglish) || SetEuroLang(id, rc)) {
+  } else if (std::find(std::begin(kPlainLatin), std::end(kPlainLatin), id) != std::end(kPlainLatin) ||
+             SetEuroLang(id, rc)) {
     rc.nRecogMode |= ModeOfLetters(options);
   }
 }
 
 }  // namespace
 
-// The bits follow the ids, with a bit left out between Icelandic and Italian. Spanish needs none, and Galician, which
-// came later, has its place.
+// The bits follow the ids, with a bit left out between Icelandic and Italian. Galician, which came later, has the
+// letters of Spanish and shares its bit.
 bool SetEuroLang(int32_t id, tagKAVRC& rc) {
   constexpr int32_t kAlbanian = 2, kSpanish = 14, kItalian = 17, kAll1 = 32, kBelarusian = 33, kAll2 = 55,
                     kGalician = 58;
   constexpr uint32_t kAll = 0x7fffffff;
-  if (id == kSpanish || id < kAlbanian) return false;
+  if (id < kAlbanian) return false;
   if (id == kGalician) id = kSpanish;
   if (id < kAll1) {
     rc.nEuroLang1 |= uint32_t{1} << (id - kAlbanian + (id >= kItalian ? 1 : 0));

@@ -82,7 +82,8 @@ void RenameGesture(const tagKAVRC& rc, tagKAVRESULT& result) {
 }
 
 Result RecognizeLine(const Context& context, const Trace& trace, tagKAVRC& rc, tagKAVINK& ink) {
-  if ((rc.nEuroLang1 & kVietnamese) != 0) return kavrin::kFailed;
+  // Toned letters are read one at a time only. Beside another script a line has to do without them.
+  rc.nEuroLang1 &= ~kVietnamese;
   if ((rc.nEuroLang1 & kBrazilian) != 0) rc.nEuroLang1 = (rc.nEuroLang1 & ~kBrazilian) | kPortuguese;
   tagKAVRESULT results[kMaxResults];
   const int count = kavRecognizeSentence(rc, ink, results, kMaxResults);
@@ -139,6 +140,10 @@ Result MRecognize(const Context& context, const Trace& trace) {
   }
   tagKAVRC rc;
   MSetRecogMode(settings, rc);
+  // These are the signs that the user's set names. Mixed lines find them on their own, and lines of kana alone are read
+  // better without them.
+  const bool takes_signs = is_character || (rc.nRecogMode & kBopomofoMode) != 0;
+  if (takes_signs && (rc.nRecogMode & kSecondSymbolMode) != 0) rc.nRecogMode |= kSymbolMode;
   SetRequestCharacters(settings);
   kavSetRecogMode(rc.nRecogMode);
   return is_character ? RecognizeCharacter(context, rc, ink) : RecognizeLine(context, trace, rc, ink);
