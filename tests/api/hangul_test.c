@@ -105,7 +105,7 @@ static void WriteModels(const unsigned char* data, size_t size) {
 
 /* Any byte of the letters' length and of the first letter may be wrong. */
 static void TestDamagedLetters(const char* models) {
-  static unsigned char data[4000000];
+  static unsigned char data[16000000];
   char path[1000];
   snprintf(path, sizeof(path), "%s/ko.hdb", models);
   FILE* file = fopen(path, "rb");

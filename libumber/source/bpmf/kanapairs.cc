@@ -35,11 +35,11 @@ constexpr struct {
     {u'ゾ', false, false, 5, kNoLimit}, {u'グ', false, true, -5, -5},
 };
 
-int GetArea(const StrokeBox& box) { return box.nWidth * box.nHeight; }
+int64_t GetArea(const StrokeBox& box) { return int64_t{box.nWidth} * box.nHeight; }
 
 // Of the two largest strokes of the body the one farther right; kNone when they are small.
 int FindLargeStroke(const Character& c, const MarkStrokes& mark) {
-  const int body = (mark.body.nRight - mark.body.nLeft) * (mark.body.nBottom - mark.body.nTop);
+  const int64_t body = int64_t{mark.body.nRight - mark.body.nLeft} * (mark.body.nBottom - mark.body.nTop);
   int large[kMaxCharacterStrokes];
   int count = 0;
   for (int k = 0; k < c.strokes(); ++k) {
