@@ -113,6 +113,14 @@ int RankOf(char16_t character, int oddity) {
   return 2 * oddity + (umber::IsUpperMode(character) ? 1 : is_extended_arabic ? -1 : 0);
 }
 
+// A hasty b of a stem and a closed ring. As a template it takes "lo" in words for a b.
+bool IsTwoLetters(const InkSample& sample) {
+  if (sample.text != u"b" || !sample.writer.starts_with('-') || sample.strokes.size() != 2) return false;
+  const InkPoint& start = sample.strokes[1].front();
+  const InkPoint& end = sample.strokes[1].back();
+  return start.x == end.x && start.y == end.y;
+}
+
 class Writer {
  public:
   void Put(uint32_t value, int bytes) {
@@ -175,6 +183,7 @@ std::vector<std::byte> WriteTemplates(umber::tagTemplate id, const std::vector<I
   std::vector<Template> templates;
   std::map<char16_t, size_t> usual_strokes;  // of each character's first sample
   for (const InkSample& sample : samples) {
+    if (IsTwoLetters(sample)) continue;
     const char16_t character = sample.text[0];
     // Hasty writers use other orders and joins of the few strokes of a kana. Samples that are joined stand for
     // themselves.

@@ -46,8 +46,7 @@ void BPMF_DistRegulation(const tagKAVINKC& ink, int size, tagKAVRESULT& result) 
   }
 }
 
-// --- Look-alikes
-// ------------------------------------------------------------------------------------------------------
+// --- Look-alikes -----------------------------------------------------------------------------------------------------
 
 char16_t pair_3112_from_311A_1(const Stroke& s) {
   const Bulge right = s.RightBulge(0, 11);

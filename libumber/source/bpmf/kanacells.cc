@@ -12,11 +12,6 @@ namespace {
 constexpr int32_t kGood = 665;  // a distance up to this one is that of a kana
 constexpr int32_t kVeryGood = 221;
 
-// Between two boxes side by side; negative when they overlap.
-int GapOf(const tagKAVRECT& a, const tagKAVRECT& b) {
-  return std::max(a.nLeft, b.nLeft) - 1 - std::min(a.nRight, b.nRight);
-}
-
 // The blocks first to last as one character.
 class Span {
  public:
@@ -31,7 +26,7 @@ class Span {
       const tagKAVRECT& box = Box(i);
       if (sides == kNotLeft && box.nLeft < box_.nLeft && box.nRight < box_.nRight) continue;
       if (sides == kNotRight && box.nLeft > box_.nLeft && box.nRight > box_.nRight) continue;
-      if (GapOf(box_, box) <= gap) return true;
+      if (GetColumnsBetween(box_, box) <= gap) return true;
     }
     return false;
   }
@@ -47,7 +42,7 @@ class Span {
       if (box.nRight - box.nLeft <= 3 * (box.nBottom - box.nTop) && box.nLeft < Box(left).nLeft) left = i;
     }
     for (int i = first_; i <= last_; ++i) {
-      if (i != left && GapOf(Box(left), Box(i)) <= gap) return true;
+      if (i != left && GetColumnsBetween(Box(left), Box(i)) <= gap) return true;
     }
     return false;
   }
@@ -62,7 +57,7 @@ class Span {
     for (int i = first_; i <= last_; ++i) {
       int nearest = kNoGap;
       for (int k = first_; k <= last_; ++k) {
-        if (k != i) nearest = std::min(nearest, GapOf(Box(i), Box(k)));
+        if (k != i) nearest = std::min(nearest, GetColumnsBetween(Box(i), Box(k)));
       }
       if (first_ != last_) widest = std::max(widest, nearest);
       if (Box(i).nLeft < Box(left).nLeft) left = i;
@@ -71,10 +66,10 @@ class Span {
     if (first_ == 0 && last_ == cells_.blocks() - 1 && 3 * widest <= gap) return true;
     const Range range = GetRange(0);
     for (int i = range.from; i < first_ && sides != kNotLeft; ++i) {
-      if (GapOf(Box(left), Box(i)) < widest) return false;
+      if (GetColumnsBetween(Box(left), Box(i)) < widest) return false;
     }
     for (int i = last_ + 1; i <= range.to && sides != kNotRight; ++i) {
-      if (GapOf(Box(right), Box(i)) < widest) return false;
+      if (GetColumnsBetween(Box(right), Box(i)) < widest) return false;
     }
     return true;
   }

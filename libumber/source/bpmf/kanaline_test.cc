@@ -14,6 +14,7 @@ using Strokes = std::vector<TestStroke>;
 
 const Strokes kKa = {{{5, 30}, {90, 28}, {80, 95}}, {{45, 0}, {10, 95}}};
 const Strokes kHa = {{{35, 20}, {5, 95}}, {{60, 20}, {95, 95}}};
+const Strokes kKu = {{{40, 0}, {5, 45}}, {{35, 15}, {88, 15}, {20, 95}}};
 const Strokes kNo = {{{80, 5}, {5, 95}}};
 const Strokes kDashes = {{{88, 0}, {96, 14}}, {{102, -6}, {110, 8}}};
 const Strokes kZigzag = {{{88, -5}, {91, 22}, {104, -8}, {108, 19}}};
@@ -48,7 +49,8 @@ TestModel MakeModel(char16_t code, const Strokes& strokes) {
 class KanaTest : public testing::Test {
  protected:
   KanaTest()
-      : kana_(MakeTestBlock({MakeModel(u'カ', kKa), MakeModel(u'ハ', kHa), MakeModel(u'ノ', kNo)}, false)),
+      : kana_(MakeTestBlock(
+            {MakeModel(u'カ', kKa), MakeModel(u'ハ', kHa), MakeModel(u'ノ', kNo), MakeModel(u'ク', kKu)}, false)),
         marks_(MakeTestBlock({MakeModel(u'゛', kDashes), MakeModel(u'゛', kZigzag), MakeModel(u'゜', kRing)}, false)) {
     blocks_.Set(kKanaTemplate, kana_);
     blocks_.Set(kKanaMarkTemplate, marks_);
@@ -73,16 +75,22 @@ TEST_F(KanaTest, OneWithItsMark) {
   const struct {
     Strokes body, mark;
     char16_t kana;
-  } kCases[] = {{kKa, {}, u'カ'},      {kHa, {}, u'ハ'},    {kKa, kDashes, u'ガ'}, {kHa, kDashes, u'バ'},
-                {kHa, kZigzag, u'バ'}, {kHa, kRing, u'パ'}, {kNo, {}, u'ノ'}};
+    int scale = 1;
+  } kCases[] = {{kKa, {}, u'カ'},      {kHa, {}, u'ハ'},      {kKa, kDashes, u'ガ'},
+                {kHa, kDashes, u'バ'}, {kHa, kZigzag, u'バ'}, {kHa, kRing, u'パ'},
+                {kNo, {}, u'ノ'},      {kKu, kDashes, u'グ'}, {kKu, kDashes, u'グ', 100}};
   for (const bool has_marks : {true, false}) {
     if (!has_marks) blocks_.Set(kKanaMarkTemplate, "");
     for (const auto& c : kCases) {
       if (!has_marks && !c.mark.empty()) continue;
       Strokes strokes = c.body;
       Append(strokes, c.mark);
+      tagKAVINK drawn = DrawTestInk(strokes);
+      for (tagKAVPOINT& p : std::span(drawn.udPoints, drawn.nPoints)) {
+        p = {static_cast<int16_t>(p.x * c.scale), static_cast<int16_t>(p.y * c.scale)};
+      }
       tagKAVINKC ink;
-      ASSERT_TRUE(Ink2InkC(ink, DrawTestInk(strokes)));
+      ASSERT_TRUE(Ink2InkC(ink, drawn));
       tagKAVRESULT result;
       ASSERT_TRUE(kavRecognizeKana(rc_, ink, result, engine._cvtData)) << int{c.kana};
       EXPECT_EQ(result.udCandList[0].unCode, c.kana);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "common/records.h"
 
 // Plane geometry in whole numbers, as all rules about shapes use it. Angles are degrees counter-clockwise as seen on
@@ -98,5 +100,10 @@ bool kavGetFilteredPoint(const tagKAVPOINT* points, int n, int i, tagKAVPOINT& o
 
 // How the points scatter about the line from start to end, and which is the farthest. At least one point lies between.
 int32_t kavGetVariance(const tagKAVPOINT* points, int start, int end, int* index);
+
+// Columns between two boxes, negative where they overlap.
+inline int GetColumnsBetween(const tagKAVRECT& a, const tagKAVRECT& b) {
+  return std::max(a.nLeft, b.nLeft) - 1 - std::min(a.nRight, b.nRight);
+}
 
 }  // namespace umber

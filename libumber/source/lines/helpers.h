@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-#include "common/records.h"
+#include "common/geometry.h"
 
 // What the files of this folder ask of codes and boxes all the time.
 namespace umber {
@@ -11,10 +11,5 @@ inline bool IsAmong(std::u16string_view codes, char16_t code) { return codes.fin
 
 inline int Width(const tagKAVRECT& box) { return box.nRight - box.nLeft; }
 inline int Height(const tagKAVRECT& box) { return box.nBottom - box.nTop; }
-
-// Columns between two boxes, negative where they overlap.
-inline int GetColumnsBetween(const tagKAVRECT& a, const tagKAVRECT& b) {
-  return std::max(a.nLeft, b.nLeft) - 1 - std::min(a.nRight, b.nRight);
-}
 
 }  // namespace umber

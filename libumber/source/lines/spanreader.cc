@@ -1,12 +1,16 @@
 #include "lines/spanreader.h"
 
+#include <cstdlib>
+
 #include "common/blockmeasures.h"
 #include "common/candidates.h"
+#include "common/charclass.h"
 #include "common/efeature.h"
 #include "common/geometry.h"
 #include "common/kavpen.h"
 #include "common/resample.h"
 #include "common/state.h"
+#include "lines/helpers.h"
 
 namespace umber {
 
@@ -29,7 +33,32 @@ bool SpanReader::Read(const tagKAVRC& rc, int first, int end, tagKAVRESULT& resu
   ClearCandidates(result);
   if (!MakeFeatures(rc, first, end) || !Ink2InkC2(ink_, first, end, engine._udInkC)) return false;
   RecognizeFeatures(rc, engine._udInkC, result);
+  if (AreTwoStems(first, end)) {
+    for (int i = result.nCand - 1; i >= 0; --i) {
+      const char16_t code = result.udCandList[i].unCode;
+      if (IsAlphaMode(code) || IsNumericMode(code)) RemoveOneCand(result, i);
+    }
+  }
   return result.nCand > 0;
+}
+
+// Templates would take "ll" for a V, whose strokes meet below, or for an O.
+bool SpanReader::AreTwoStems(int first, int end) const {
+  if (end - first != 2) return false;
+  const tagKAVRECT& a = boxes_[first];
+  const tagKAVRECT& b = boxes_[first + 1];
+  const int height = std::max(Height(a), Height(b));
+  if (Height(a) < 3 * Width(a) || Height(b) < 3 * Width(b) || 2 * std::min(Height(a), Height(b)) < height) return false;
+  const auto ends = [this](int stroke) {
+    const tagKAVPOINT& start = ink_.udPoints[ink_.unStrokeEnd[stroke]];
+    const tagKAVPOINT& last = ink_.udPoints[ink_.unStrokeEnd[stroke + 1] - 1];
+    return start.y < last.y ? std::pair(start.x, last.x) : std::pair(last.x, start.x);
+  };
+  const auto [a_top, a_bottom] = ends(first);
+  const auto [b_top, b_bottom] = ends(first + 1);
+  const int above = b_top - a_top;
+  const int below = b_bottom - a_bottom;
+  return (above > 0) == (below > 0) && 20 * std::min(std::abs(above), std::abs(below)) > height;
 }
 
 bool SpanReader::MakeFeatures(const tagKAVRC& rc, int first, int end) {

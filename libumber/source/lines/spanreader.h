@@ -21,7 +21,7 @@ class SpanReader {
 
   // Reads Latin letters, digits and signs as kavRecognizeAlnum does, with the same results, but each stroke is
   // resampled only once. What differs between the modes of rc costs little more, too, if one follows the other for the
-  // same span.
+  // same span. Two stems side by side are never one letter or digit here.
   //
   // False when there is no candidate. Otherwise the engine state has the span's ink, strokes and features, for rules
   // that look at them.
@@ -38,6 +38,7 @@ class SpanReader {
   // False when the span isn't a character of the request by its number of strokes or its shape.
   bool MakeFeatures(const tagKAVRC& rc, int first, int end);
   void Resample(int stroke);
+  bool AreTwoStems(int first, int end) const;
 
   const tagKAVINK& ink_;
   int width_, height_;
