@@ -46,17 +46,23 @@ int RunBlockProgram(int argc, char** argv, const std::vector<Block>& blocks) {
     return Pick(arguments[1], {arguments.begin() + 2, arguments.end()}, blocks);
   }
   const bool variants = std::erase(arguments, "--variants") != 0;
-  const auto block = std::find_if(blocks.begin(), blocks.end(),
-                                  [&](const Block& b) { return arguments.size() == 4 && b.name == arguments[1]; });
+  const auto block = std::find_if(blocks.begin(), blocks.end(), [&](const Block& b) {
+    return (arguments.size() == 4 || (arguments.size() == 5 && b.add_words)) && b.name == arguments[1];
+  });
   if (arguments[0] != "make" || block == blocks.end()) {
-    std::fprintf(stderr, "usage: %s [pick FOLDER INK_FILE... | make NAME OUTPUT [--variants] INK_FILE]\n", argv[0]);
+    std::fprintf(stderr, "usage: %s [pick FOLDER INK_FILE... | make NAME OUTPUT [--variants] INK_FILE [WORDS]]\n",
+                 argv[0]);
     return 2;
   }
   std::vector<InkSample> samples;
   if (!ReadInk(arguments[3], &samples)) return 1;
-  return WriteBlock(arguments[2], *block, samples.empty() ? std::vector<std::byte>() : block->make(samples, variants))
-             ? 0
-             : 1;
+  std::vector<std::byte> data;
+  if (!samples.empty()) data = block->make(samples, variants);
+  if (!data.empty() && arguments.size() == 5) {
+    data = block->add_words(std::move(data), arguments[4]);
+    if (data.empty()) return 1;
+  }
+  return WriteBlock(arguments[2], *block, std::move(data)) ? 0 : 1;
 }
 
 }  // namespace models

@@ -24,6 +24,8 @@ struct Block {
   // The data, made of the samples that it takes; empty when nothing comes of them. With `variants` the ink is that of a
   // few writers, and the block should also know how others write.
   std::function<std::vector<std::byte>(const std::vector<InkSample>&, bool variants)> make;
+  // Blocks that also hold words: the data with those of a file.
+  std::function<std::vector<std::byte>(std::vector<std::byte> data, const std::string& words)> add_words = {};
 };
 
 // The main function of a program that makes an engine's blocks. The build asks it for the names of the blocks, has it
@@ -31,7 +33,7 @@ struct Block {
 //
 //   PROGRAM                                         prints the names
 //   PROGRAM pick FOLDER INK_FILE...                 writes FOLDER/NAME.ink for each block
-//   PROGRAM make NAME OUTPUT [--variants] INK_FILE  writes a model file with this block alone
+//   PROGRAM make NAME OUTPUT [--variants] INK_FILE [WORDS]  writes a model file with this block alone
 int RunBlockProgram(int argc, char** argv, const std::vector<Block>& blocks);
 
 // Writes a model file with one block, or an empty file when there is no data. False, with a message on standard error,

@@ -7,6 +7,8 @@
 #include <map>
 #include <string_view>
 
+#include "line/line_pack.h"
+
 namespace models {
 
 namespace {
@@ -110,6 +112,7 @@ Block BlockOf(const ScriptPlan& plan) {
       .vendor = Resource::kTulvane,
       .takes = [&](const auto& sample) { return sample.text.size() == 1 && plan.range_bits(sample.text[0]) != 0; },
       .make = [&](const auto& samples, bool) { return MakeScriptBlock(plan, samples); },
+      .add_words = plan.language == LanguageRange::kChinese ? AddLinePack : nullptr,
   };
 }
 
@@ -129,7 +132,7 @@ std::vector<std::byte> ScriptBlock(const ScriptPlan& plan, const CharacterModel&
   const std::vector<std::byte> image = ModelImage(model);
   if (plan.language != LanguageRange::kChinese) return image;
 
-  // Seven names with offsets; the other six are for texts.
+  // Seven names with offsets; AddLinePack fills in those for texts.
   constexpr uint32_t kNameSize = 8;
   constexpr uint32_t kTableSize = 7 * (kNameSize + sizeof(uint32_t));
   std::vector<std::byte> block(kTableSize);

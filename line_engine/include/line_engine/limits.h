@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 namespace line_engine {
 
 // One character.
@@ -14,5 +16,13 @@ inline constexpr int kMaxFeatures = 1284;
 inline constexpr int kMaxDimensions = 1024;
 // Feature types, 1 to this.
 inline constexpr int kFeatureTypes = 5;
+
+// Bytes that a model may ask for while it reads a character, and those of its result.
+inline constexpr int32_t kCharacterWorkSpace = 36864;
+
+// A line. Callers give longer ones in pieces.
+inline constexpr int kMaxRun = 7;  // blocks of a character
+inline constexpr int kMaxLineText = 15;
+inline constexpr int kMaxLineTexts = 10;
 
 }  // namespace line_engine

@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <cstring>
 
+#include "line_engine/english.h"
+#include "line_engine/line/line.h"
+
 namespace line_engine {
 
 namespace {
@@ -26,6 +29,8 @@ bool IsSetUp(const TVRecogContext& context) {
   return !std::memcmp(context.settings.magic, kMagic, sizeof(kMagic)) &&
          context.checksum == ChecksumOf(context.settings);
 }
+
+void ClearResults(TVRecogContext* context) { context->recognized = context->block_count = context->current_block = 0; }
 
 void Seal(TVRecogContext* context) { context->checksum = ChecksumOf(context->settings); }
 
@@ -67,6 +72,63 @@ Result RecognizeSingleCharacter(TVRecogContext* context, const InkPoint* ink) {
   return RecognizeCharacter(ink, request, ResultIn(*context));
 }
 
+// The line's recogniser lives in the workspace.
+constexpr int32_t kLineOffset = 2048;
+static_assert(sizeof(LineRecognizer) + alignof(LineRecognizer) <= kLineWorkSpace - kLineOffset);
+
+LineRecognizer* LineIn(const TVRecogContext& context) {
+  const auto start = reinterpret_cast<uintptr_t>(context.workspace + kLineOffset);
+  return reinterpret_cast<LineRecognizer*>(start + -start % alignof(LineRecognizer));
+}
+
+LineRequest LineRequestOf(const TVRecogContext& context) {
+  LineRequest request;
+  request.characters.model = &context.characters;
+  request.characters.language = context.settings.language;
+  request.characters.range = context.settings.range;
+  request.simplified = &context.simplified;
+  request.traditional = &context.traditional;
+  return request;
+}
+
+Result RecognizeLine(TVRecogContext* context, const InkPoint* ink) {
+  LineRecognizer* const line = LineIn(*context);
+  if (line->IsBusy()) return kNothing;
+  line->Reset();
+  const LineRequest request = LineRequestOf(*context);
+  if (line->ReadGesture(ink, request)) return kSuccess;
+  int count = 1;
+  while (!ink[count - 1].IsInkEnd()) count++;
+  return line->Recognize(ink, count, request);
+}
+
+// Full-width forms come back as the usual ones.
+uint16_t NarrowForm(uint16_t code) {
+  switch (code) {
+    case 0xFFE5:
+      return 0x00A5;
+    case 0xFFE1:
+      return 0x00A3;
+    case 0xFFE3:
+      return code;
+    default:
+      return code >= 0xFF00 ? static_cast<uint16_t>(code - 0xFEE0) : code;
+  }
+}
+
+int32_t GetLineTexts(const LineTexts& texts, int32_t limit, uint16_t* out) {
+  const int32_t count = std::min(texts.count, limit);
+  int32_t units = 1;
+  for (int32_t i = 0; i < count; i++) {
+    const LineText& text = texts.texts[i];
+    units += text.length + 1;
+    if (out) out = std::transform(text.codes, text.codes + text.length + 1, out, NarrowForm);
+  }
+  if (!out) return 2 * units;
+  *out = 0;
+  return count;
+}
+
 // The table at the start of a dictionary: names and offsets. The first unknown name ends it.
 bool ReadSections(const unsigned char* image, size_t size,
                   TVRecogContext::Section (&sections)[TVRecogContext::kSections]) {
@@ -99,7 +161,7 @@ Result TVRC_SetWorkSpace(TVRecogContext* context, void* buffer, int32_t size) {
   context->workspace_size = size - skipped;
   if (was_set_up) Seal(context);
   if (context->workspace_size < kCharacterWorkSpace) return kWorkSpaceTooSmall;
-  context->recognized = 0;
+  ClearResults(context);
   return kSuccess;
 }
 
@@ -117,6 +179,13 @@ Result TVRC_SetRecogDic(TVRecogContext* context, const void* image, size_t size)
   context->dictionary = bytes;
   std::copy(std::begin(sections), std::end(sections), context->sections);
   context->characters = characters;
+  const auto open = [&](TVRecogContext::SectionName name, LineModel* model) {
+    *model = {};
+    const auto& pack = sections[name];
+    if (pack.data) (void)LineModel::Open(pack.data, pack.size, model);
+  };
+  open(TVRecogContext::kModel, &context->simplified);
+  open(TVRecogContext::kTraditionalModel, &context->traditional);
   return TVRC_SetRecogMode(context, kSingleCharacterMode);
 }
 
@@ -134,7 +203,7 @@ Result TVRC_SetRecogMode(TVRecogContext* context, int32_t mode) {
     std::memcpy(settings.magic, kMagic, sizeof(kMagic));
   }
   Seal(context);
-  context->recognized = 0;
+  ClearResults(context);
   return kSuccess;
 }
 
@@ -143,7 +212,7 @@ Result TVRC_SetRecogRange(TVRecogContext* context, uint32_t range) {
   if (!IsChinese(context->settings.mode) && range >= 16) return kWrongRange;
   context->settings.range = range ? range : DefaultRange(*context);
   Seal(context);
-  context->recognized = 0;
+  ClearResults(context);
   return kSuccess;
 }
 
@@ -164,10 +233,11 @@ Result TVRC_GetInputBox(const TVRecogContext* context, WritingBox* box) {
 Result TVRC_Recognize(TVRecogContext* context, const InkPoint* ink) {
   if (const Result result = Validate(context); result != kSuccess) return result;
   if (!ink) return kNothing;
-  context->recognized = 0;
-  // Lines aren't read yet.
-  if (context->settings.mode != kSingleCharacterMode) return kNothing;
-  if (const Result result = RecognizeSingleCharacter(context, ink); result != kSuccess) return result;
+  ClearResults(context);
+  const int32_t mode = context->settings.mode;
+  if (!IsChinese(mode)) return kNothing;
+  const Result result = mode == kLineMode ? RecognizeLine(context, ink) : RecognizeSingleCharacter(context, ink);
+  if (result != kSuccess) return result;
   context->recognized = 1;
   return kSuccess;
 }
@@ -177,6 +247,10 @@ int32_t TVRC_GetResult(const TVRecogContext* context, int32_t count, uint16_t* o
   if (count < 0) return kNothing;
   if (!context->recognized) return kNoResult;
   const int32_t limit = std::min(count, kMaxResults);
+  if (context->settings.mode == kLineMode) return GetLineTexts(LineIn(*context)->texts(), limit, out);
+  if (context->settings.mode == kEnglishMode) {
+    return CopyEnglishBlock(reinterpret_cast<const uint16_t*>(context->workspace + kEnglishList), limit, out);
+  }
   if (!out) return 4 * limit + 2;
   const CharacterResult& result = *ResultIn(*context);
   const int32_t found = std::min(result.count, limit);
@@ -186,6 +260,29 @@ int32_t TVRC_GetResult(const TVRecogContext* context, int32_t count, uint16_t* o
   }
   *out = 0;
   return found;
+}
+
+InkRange TVRC_GetCharacterInk(const TVRecogContext* context, int32_t text, int32_t place) {
+  if (Validate(context) != kSuccess || !context->recognized || context->settings.mode != kLineMode) return {};
+  return LineIn(*context)->InkOf(text, place);
+}
+
+int32_t TVRC_GetSegCharCand(const TVRecogContext* context, const InkPoint* ink, int32_t text, int32_t place,
+                            uint16_t* out) {
+  if (const Result result = Validate(context); result != kSuccess) return result;
+  if (!ink) return kNothing;
+  if (context->settings.mode != kLineMode || !context->recognized) return 0;
+  Cell cell;
+  LineIn(*context)->ReadCharacter(ink, text, place, LineRequestOf(*context), &cell);
+  const int32_t count = std::min(cell.count, context->settings.candidate_count);
+  if (!out) return 4 * count + 2;
+  for (int32_t i = 0; i < count; i++) {
+    const uint16_t code = cell.candidates[i].code;
+    *out++ = code == 0xFFE5 ? code : NarrowForm(code);
+    *out++ = 0;
+  }
+  *out = 0;
+  return count;
 }
 
 }  // namespace line_engine

@@ -45,7 +45,7 @@ TEST(Engine, RecognisesAfterItsSetUp) {
   EXPECT_EQ(TVRC_Recognize(&context, ink.data()), kSuccess);
   EXPECT_EQ(TVRC_SetRecogMode(&context, 4), kWrongMode);
   EXPECT_EQ(TVRC_SetRecogMode(&context, kLineMode), kSuccess);
-  EXPECT_EQ(TVRC_Recognize(&context, ink.data()), kNothing);
+  EXPECT_EQ(TVRC_Recognize(&context, ink.data()), kNoResult);
   EXPECT_EQ(TVRC_SetRecogMode(&context, kReservedMode), kSuccess);
   EXPECT_EQ(TVRC_SetRecogRange(&context, 16), kWrongRange);
   context.settings.range = 7;

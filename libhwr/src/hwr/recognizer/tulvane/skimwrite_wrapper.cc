@@ -1,12 +1,24 @@
 #include "hwr/recognizer/tulvane/skimwrite_wrapper.h"
 
 #include <algorithm>
+#include <string>
 
+#include "hwr/recognizer/tulvane/line_ink.h"
 #include "lm/resource.h"
 
 namespace kavrin::hwr {
 
 using lm::LanguageRange;
+
+namespace {
+
+constexpr int32_t kCount = 10;
+
+int32_t CountStrokes(const Trace& trace) {
+  return static_cast<int32_t>(std::count_if(trace.begin(), trace.end(), Trace::EndsWriting));
+}
+
+}  // namespace
 
 Result SkimwriteWrapper::Initialize() {
   using lm::Resource;
@@ -66,23 +78,69 @@ Result SkimwriteWrapper::Run(const Trace& trace, MutableArray<Candidates>& lines
       TVRC_SetRecogRange(&engine_, ConvertMode()) != line_engine::kSuccess) {
     return KAVRIN_FAIL(kFailed);
   }
+  if (mode == line_engine::kLineMode) {
+    Candidates texts;
+    if (const Result result = RunLine(trace, &texts); result != kSuccess) return result;
+    return lines.PushBack(std::move(texts)) ? kSuccess : KAVRIN_FAIL(kOutOfMemory);
+  }
   ink_.Set(trace);
   if (TVRC_Recognize(&engine_, ink_.points) != line_engine::kSuccess) return kFailed;
 
-  constexpr int32_t kCount = 10;
   uint16_t codes[2 * kCount + 1];
   const int32_t count = TVRC_GetResult(&engine_, kCount, codes);
   if (count <= 0) return kFailed;
-  const auto strokes = static_cast<int32_t>(std::count_if(trace.begin(), trace.end(), Trace::EndsWriting));
   if (!lines.Resize(1) || !lines[0].Reserve(static_cast<uint32_t>(count))) return KAVRIN_FAIL(kOutOfMemory);
   for (int32_t i = 0; i < count; ++i) {
-    if (!IsWanted(*context_, codes[2 * i])) continue;
-    Candidate candidate;
-    candidate.text += static_cast<WideChar>(codes[2 * i]);
-    candidate.stroke_count = strokes;
-    lines[0].PushBack(std::move(candidate));
+    const char16_t text[] = {codes[2 * i]};
+    Append({text, 1}, CountStrokes(trace), &lines[0]);
   }
   return kSuccess;
+}
+
+Result SkimwriteWrapper::RunLine(const Trace& trace, Candidates* texts) {
+  const int32_t strokes = CountStrokes(trace);
+  std::u16string before;  // the best text of the pieces so far
+  LineInk line(trace);
+  while (!line.IsAtEnd()) {
+    line.Next(&ink_);
+    if (TVRC_Recognize(&engine_, ink_.points) != line_engine::kSuccess) continue;
+    uint16_t codes[kCount * (line_engine::kMaxLineText + 1) + 1];
+    const int32_t count = TVRC_GetResult(&engine_, kCount, codes);
+    if (count <= 0) continue;
+
+    const std::u16string best(codes, std::find(codes, std::end(codes), 0));
+    const auto place = static_cast<int32_t>(best.size()) - 1;
+    const line_engine::InkRange last = TVRC_GetCharacterInk(&engine_, 0, place);
+    const bool is_whole = line.IsAtEnd() && (last.end == 0 || ink_.points[last.end + 1].IsInkEnd());
+    if (is_whole) {
+      const uint16_t* code = codes;
+      for (int32_t i = 0; i < count; ++i, ++code) {
+        std::u16string text = before;
+        while (*code != 0) text += static_cast<char16_t>(*code++);
+        Append(text, strokes, texts);
+      }
+      return kSuccess;
+    }
+    // There was no room for more, and half of the last character may be missing. A single one stays: each piece has to
+    // get further. A gesture takes all of its piece.
+    const bool is_single = last.first == 0;
+    before.append(best, 0, is_single ? best.size() : best.size() - 1);
+    if (last.end != 0) line.GoBackTo(ink_, is_single ? last.end + 1 : last.first);
+  }
+  if (before.empty()) return kFailed;
+  Append(before, strokes, texts);
+  return kSuccess;
+}
+
+void SkimwriteWrapper::Append(std::u16string_view text, int32_t stroke_count, Candidates* texts) const {
+  Candidate candidate;
+  candidate.stroke_count = stroke_count;
+  for (const char16_t code : text) {
+    if (IsWanted(*context_, code)) candidate.text += static_cast<WideChar>(code);
+  }
+  const bool is_new = std::none_of(texts->begin(), texts->end(),
+                                   [&](const Candidate& other) { return other.text.view() == candidate.text.view(); });
+  if (candidate.text.size() > 0 && is_new) texts->PushBack(std::move(candidate));
 }
 
 }  // namespace kavrin::hwr

@@ -6,7 +6,7 @@
 namespace kavrin::hwr {
 
 // Chinese through the line engine, which prepares the ink itself and answers whole texts, best first, without scores.
-// For now it reads single characters; lines fail.
+// The engine reads some fifteen characters at a time, and a longer line in pieces.
 class SkimwriteWrapper : public Recognizer {
  public:
   explicit SkimwriteWrapper(Context* context) : context_(context) {}
@@ -21,6 +21,10 @@ class SkimwriteWrapper : public Recognizer {
   Result Run(const Trace& trace, MutableArray<Candidates>& lines) override;
 
  private:
+  Result RunLine(const Trace& trace, Candidates* texts);
+  // Appends a text without the signs that nobody wants, unless it is empty or there already.
+  void Append(std::u16string_view text, int32_t stroke_count, Candidates* texts) const;
+
   // The engine's range bits for the languages of the request; 0 is its default.
   uint32_t ConvertMode() const;
 

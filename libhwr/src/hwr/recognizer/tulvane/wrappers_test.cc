@@ -8,7 +8,7 @@
 #include "hwr/feature/segmentbound.h"
 #include "hwr/recognizer/tulvane/skimwrite_wrapper.h"
 #include "hwr/recognizer/tulvane/thai_wrapper.h"
-#include "support/line_model.h"
+#include "support/line_pack.h"
 
 namespace kavrin::hwr {
 namespace {
@@ -85,6 +85,74 @@ TEST_F(ChineseTest, ReadsTheFormsThatWereAsked) {
   EXPECT_EQ(m_setting.recognition_characters.Insert({u'，', 0}).second, true);
   EXPECT_EQ(Read({{LanguageRange::kChinese, 0, 0x2}, {LanguageRange::kSymbol, 0, 0}}, Ink(kCross)), u"漢，");
   EXPECT_EQ(Read({{LanguageRange::kChinese, 0, 0x1}}, Ink(kCross), false), u"!");
+}
+
+class ChineseLineTest : public testing::Test {
+ protected:
+  ChineseLineTest() {
+    m_characters.characters = {{u'木', "10,200 490,200 | 250,10 250,500 | 240,210 20,450 | 260,210 480,450 |"},
+                               {u'口', "60,60 60,440 | 60,60 440,60 440,440 | 60,440 440,440 |"},
+                               {u'々', "200,20 60,260 | 190,90 400,90 240,400 | 180,200 330,330 |"},
+                               {u'；', "250,30 260,60 | 240,300 260,330 200,480 |"}};
+    const support::LinePack pack{.singles = {{u'木', 30}, {u'口', 40}}, .pairs = {{{u'木', u'口'}, 20}}};
+    WriteModel(m_models, LanguageRange::kChinese, support::LineDictionary(m_characters, pack));
+    m_context = m_models.Request({{LanguageRange::kChinese, 0, 0x1}});
+    m_context.setting = &m_setting;
+    EXPECT_EQ(m_recognizer.Initialize(), kSuccess);
+  }
+
+  // The best text, or "!".
+  std::u16string Read(const Trace& trace) {
+    if (m_recognizer.Run(trace, m_lines) != kSuccess) return u"!";
+    return m_lines[0].size() == 0 ? u"" : std::u16string(m_lines[0][0].text.view());
+  }
+  Trace Write(std::u16string_view text) { return Ink(support::WriteLine(m_characters, text)); }
+
+  LineModel m_characters;
+  TestModels m_models;
+  SettingObject m_setting;
+  Context m_context;
+  SkimwriteWrapper m_recognizer{&m_context};
+  MutableArray<Recognizer::Candidates> m_lines;
+};
+
+TEST_F(ChineseLineTest, ReadsLinesOfAnyLength) {
+  // More than the engine takes at a time, of strokes and of characters.
+  std::u16string text;
+  for (const char16_t* part : {u"木口", u"木々口木木口口木口木木木木", u"木木口木口口口口口口木口口木口"}) {
+    text += part;
+    EXPECT_EQ(Read(Write(text)), text);
+  }
+  EXPECT_EQ(Read(Write(std::u16string(40, u'口'))), std::u16string(40, u'口'));
+  const int32_t last = static_cast<int32_t>(m_lines[0][0].stroke_count);
+  EXPECT_EQ(last, 120);
+  // A stroke of more points than there is room for.
+  Trace trace = Write(u"木口");
+  for (int i = 0; i < 5000; ++i) trace.PushBack({1300 + i % 2 * 400, 60 + i / 13, 0});
+  trace.PushBack(Trace::Mark(Trace::kEndStroke));
+  EXPECT_NE(Read(trace), u"!");
+}
+
+TEST_F(ChineseLineTest, ReadsAnywhereAndAnySize) {
+  const Trace line = Write(u"木口々木");
+  constexpr int kPlaces[][2] = {{1, -500}, {1, 40000}, {100, 0}, {100, -3000000}};
+  for (const auto& [scale, offset] : kPlaces) {
+    Trace moved = line;
+    for (Point& p : moved) {
+      if (!Trace::IsMark(p)) p = {p.x * scale + offset, p.y * scale + offset, 0};
+    }
+    EXPECT_EQ(Read(moved), u"木口々木") << scale << ' ' << offset;
+  }
+}
+
+TEST_F(ChineseLineTest, LeavesOutUnwantedSigns) {
+  EXPECT_EQ(Read(Write(u"木；口")), u"木口");
+  for (const auto& candidate : m_lines[0]) EXPECT_EQ(candidate.text.view().find(u'；'), std::u16string_view::npos);
+  EXPECT_TRUE(m_setting.recognition_characters.Insert({u';', 0}).second);
+  EXPECT_EQ(Read(Write(u"木；口")), u"木;口");
+  // Nothing of the ink before is left.
+  EXPECT_EQ(Read(Ink("")), u"!");
+  EXPECT_LT(Read(Ink("5,5 |")).size(), 2u);
 }
 
 TEST(EngineInk, FitsIntoTheEngine) {

@@ -1,0 +1,243 @@
+#include "line/line_pack.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <cstdio>
+#include <cstring>
+#include <fstream>
+#include <map>
+#include <sstream>
+
+#include "common/ink_file.h"
+
+namespace models {
+
+namespace {
+
+class Bytes {
+ public:
+  template <typename T>
+  void Append(T value) {
+    const auto* bytes = reinterpret_cast<const std::byte*>(&value);
+    data.insert(data.end(), bytes, bytes + sizeof value);
+  }
+  template <typename T>
+  void AppendAll(const std::vector<T>& values) {
+    for (T value : values) Append(value);
+    Align();
+  }
+  void Append(const Bytes& other) { data.insert(data.end(), other.data.begin(), other.data.end()); }
+  void Align() { data.resize((data.size() + 3) / 4 * 4); }
+
+  std::vector<std::byte> data;
+};
+
+constexpr uint32_t kEndMark = 0x9BDF8ACE;
+
+// The engine's numbers for characters: ideographs from 1 on, then signs; one each for digits, capital and small
+// letters.
+constexpr int kWords = 20965;
+constexpr int kFirstSign = 20925;
+constexpr int kDigit = kWords - 3;
+constexpr char16_t kSigns[] = u"、。～‘’“”《》！＃￥％＆＇（）＊＋，－．／：；＜＝＞？＠［＼］｀｛｜｝";
+
+int NumberOf(char16_t c) {
+  if (c > ' ' && c < 0x7F) c += 0xFEE0;
+  if (c >= 0x4E00 && c <= 0x9FBB) return c - 0x4DFF;
+  if (c >= u'０' && c <= u'９') return kDigit;
+  if (c >= u'Ａ' && c <= u'Ｚ') return kDigit + 1;
+  if (c >= u'ａ' && c <= u'ｚ') return kDigit + 2;
+  const auto* end = std::end(kSigns) - 1;
+  const auto* sign = std::find(kSigns, end, c);
+  return sign == end ? 0 : static_cast<int>(kFirstSign + (sign - kSigns));
+}
+
+struct Counts {
+  std::vector<double> single = std::vector<double>(kWords);
+  std::map<std::pair<int, int>, double> pairs;
+  double all = 0;
+
+  void Add(const std::u16string& word, double count) {
+    for (size_t i = 0; i < word.size(); ++i) {
+      const int number = NumberOf(word[i]);
+      if (number == 0) continue;
+      single[number] += count;
+      all += count;
+      const int next = i + 1 < word.size() ? NumberOf(word[i + 1]) : 0;
+      if (next != 0) pairs[{number, next}] += count;
+    }
+  }
+};
+
+bool ReadCounts(const std::string& path, Counts* counts) {
+  std::ifstream file(path);
+  std::string line;
+  while (std::getline(file, line)) {
+    std::istringstream fields(line);
+    std::string word;
+    double count = 0;
+    if (fields >> word >> count) counts->Add(ToUtf16(word), count);
+  }
+  if (counts->all == 0) return false;
+  // Word lists have neither numbers nor foreign words nor signs, but texts do.
+  const double words = counts->all;
+  counts->Add(u"2000", words / 400);
+  counts->Add(u"Words", words / 400);
+  counts->Add(u"AB", words / 1000);
+  for (char16_t sign : std::u16string(u"，。")) counts->Add({sign}, words / 40);
+  for (char16_t sign : std::u16string(u"、？！：；（）“”《》．％")) counts->Add({sign}, words / 500);
+  return true;
+}
+
+uint8_t CostOf(double count, double all) {
+  return static_cast<uint8_t>(count > 0 ? std::min(255.0, std::round(-14 * std::log(count / all))) : 255);
+}
+
+Bytes PairSection(const Counts& counts) {
+  constexpr uint32_t kStartStep = 65000;
+  std::vector<uint16_t> seconds;
+  std::vector<uint16_t> starts;
+  std::vector<uint8_t> costs;
+  std::vector<uint8_t> singles;
+  std::vector<uint32_t> thresholds;
+  auto pair = counts.pairs.begin();
+  for (int word = 0; word < kWords; ++word) {
+    const auto start = static_cast<uint32_t>(seconds.size());
+    while (thresholds.size() <= start / kStartStep) thresholds.push_back(word);
+    starts.push_back(static_cast<uint16_t>(start % kStartStep));
+    singles.push_back(CostOf(counts.single[word], counts.all));
+    for (; pair != counts.pairs.end() && pair->first.first == word; ++pair) {
+      seconds.push_back(static_cast<uint16_t>(pair->first.second));
+      costs.push_back(CostOf(pair->second, counts.single[word]));
+    }
+  }
+  constexpr uint8_t kBackoff = 30;
+  constexpr uint8_t kBias = 64;
+  Bytes section;
+  section.Append<uint16_t>(2);
+  section.Append<uint16_t>(0);
+  section.Append<uint16_t>(kWords - 1);
+  section.Append(static_cast<uint16_t>(thresholds.size()));
+  section.Append(static_cast<uint32_t>(seconds.size()));
+  section.data.resize(36);
+  section.Append(kBackoff);
+  section.Append(kBias);
+  section.data.resize(104);
+  section.AppendAll(seconds);
+  section.AppendAll(costs);
+  section.AppendAll(std::vector<uint8_t>(kWords));
+  section.AppendAll(starts);
+  section.AppendAll(thresholds);
+  section.AppendAll(singles);
+  section.Append(kEndMark);
+  return section;
+}
+
+// Parts of a character stand closer to each other than characters do: runs with little room beside them are
+// implausible.
+Bytes GeometrySection() {
+  constexpr size_t kHeader = 16;
+  constexpr size_t kClassifier = 84;
+  constexpr size_t kMostStumps = 20;
+  struct Stump {
+    uint8_t feature, threshold;
+    int16_t weight;
+  };
+  Bytes section;
+  section.Append<uint32_t>(4);
+  section.Append<uint16_t>(1);
+  section.data.resize(kHeader + (4 + 3) * kClassifier);
+  const auto set = [&](size_t classifier, const std::vector<Stump>& stumps) {
+    std::byte* data = &section.data[kHeader + classifier * kClassifier];
+    data[0] = static_cast<std::byte>(stumps.size());
+    data += sizeof(uint32_t);
+    for (size_t i = 0; i < stumps.size(); ++i) {
+      data[i] = static_cast<std::byte>(stumps[i].feature);
+      data[kMostStumps + i] = static_cast<std::byte>(stumps[i].threshold);
+      std::memcpy(data + 2 * kMostStumps + 2 * i, &stumps[i].weight, sizeof stumps[i].weight);
+    }
+  };
+  constexpr uint8_t kRoomOnTheLeft = 3;
+  constexpr uint8_t kRoomOnTheRight = 4;
+  // The first one passes on what that for the run's length says.
+  set(0, {{0, 127, 16500}});
+  for (size_t length = 1; length <= 3; ++length) {
+    set(length, {{kRoomOnTheLeft, 55, -16000}, {kRoomOnTheRight, 55, -16000}});
+  }
+  return section;
+}
+
+Bytes WeightSection() {
+  Bytes section;
+  // Language, recognition, segmentation, geometry; then what words of dictionaries are worth.
+  for (int32_t weight : {64, 2, 64, 0, 0, 0, 0, 0, 0, 0}) section.Append(weight);
+  return section;
+}
+
+Bytes EmptyWordList() {
+  constexpr uint32_t kTables = 5 * 256;
+  Bytes list;
+  list.Append<uint32_t>(0x01000001);
+  list.Append<uint32_t>(4096 << 16);
+  list.Append<uint32_t>(4 * kTables);
+  list.Append<uint32_t>(20 + 4 * kTables);
+  list.Append<uint32_t>(0);
+  list.AppendAll(std::vector<uint32_t>(kTables, 4 * kTables));
+  return list;
+}
+
+Bytes Pack(const Counts& counts) {
+  Bytes pack;
+  pack.Append<uint32_t>(0x00727064);
+  pack.Append<uint32_t>(0);
+  pack.Append<uint16_t>(5);
+  pack.Append<uint16_t>(1);  // the language that characters are read in
+  pack.Append<uint32_t>(0);
+  const auto add = [&](uint32_t tag, const Bytes& section) {
+    pack.Append(tag);
+    pack.Append(static_cast<uint32_t>(section.data.size()));
+    pack.Append(section);
+  };
+  add(0x736C6D, PairSection(counts));
+  add(0x67736D, GeometrySection());
+  add(0x667064, WeightSection());
+  add(0x65736D, EmptyWordList());
+  add(0x656574, EmptyWordList());
+  add(0x656E74, {});
+  pack.Append(kEndMark);
+  return pack;
+}
+
+}  // namespace
+
+std::vector<std::byte> AddLinePack(std::vector<std::byte> dictionary, const std::string& word_counts) {
+  Counts counts;
+  if (!ReadCounts(word_counts, &counts)) {
+    std::fprintf(stderr, "%s: no words with their counts\n", word_counts.c_str());
+    return {};
+  }
+  Bytes all{std::move(dictionary)};
+  constexpr size_t kEntry = 12;
+  size_t entry = 0;
+  const auto name = [&](const char* text, uint32_t offset) {
+    std::memcpy(&all.data[entry], text, std::strlen(text));
+    std::memcpy(&all.data[entry + 8], &offset, sizeof offset);
+    entry += kEntry;
+  };
+  uint32_t characters = 0;
+  std::memcpy(&characters, &all.data[8], sizeof characters);
+  all.Align();
+  const auto words = static_cast<uint32_t>(all.data.size());
+  all.Append(EmptyWordList());
+  const auto pack = static_cast<uint32_t>(all.data.size());
+  all.Append(Pack(counts));
+  name("CHS", characters);
+  name("TC_CHS", characters);
+  name("SLM", pack);
+  name("TC_SLM", pack);
+  for (const char* list : {"WORD", "ENG", "PRE_SYS"}) name(list, words);
+  return std::move(all.data);
+}
+
+}  // namespace models
