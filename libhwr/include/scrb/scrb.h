@@ -151,7 +151,7 @@ enum {
   SCRB_MALAY = 57,
   SCRB_GALICIAN = 58,
   SCRB_KOREAN = 101,
-  /* Chinese a character at a time. 104, 106 to 109, 111 and 151 mean SCRB_CHINESE, too. */
+  /* Chinese. 104, 106 to 109, 111 and 151 mean SCRB_CHINESE, too. */
   SCRB_CHINESE = 103, /* simplified and traditional characters */
   SCRB_TRADITIONAL_CHINESE = 105,
   SCRB_HIRAGANA = 112,
