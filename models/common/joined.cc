@@ -1,6 +1,7 @@
 #include "common/joined.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cmath>
 #include <cstdlib>
 #include <fstream>
@@ -17,6 +18,7 @@ constexpr int kFontBaseline = 9;
 constexpr double kTall = 2;
 constexpr double kGap = 0.35;
 constexpr int kRoundings = 2;
+constexpr double kSwing = 0.05;  // how low a join hangs, above the base line
 
 // Which of a font letter's lines is written after the word; -1 for none.
 int LateLine(char c) {
@@ -43,7 +45,7 @@ bool JoinedPen::ReadFont(const std::string& path) {
     if (c < 'a' || c > 'z' || line.size() < 12) continue;
     const auto x = [&](size_t i) { return line[i] - 'R'; };
     const double left = x(8);
-    Letter letter = {{}, {}, (x(9) - left) / kFontHeight};
+    Letter letter = {{}, {}, {}, (x(9) - left) / kFontHeight};
     std::vector<Line> lines(1);
     for (size_t i = 10; i + 1 < line.size(); i += 2) {
       if (line[i] == ' ') {
@@ -65,33 +67,54 @@ bool JoinedPen::ReadFont(const std::string& path) {
 }
 
 void JoinedPen::AddLetters(const std::vector<InkSample>& samples) {
-  constexpr std::u16string_view kTallLetters = u"bdfhklt", kHanging = u"gjpqy";
+  constexpr std::u16string_view kTallLetters = u"bdfhklt", kHanging = u"gjpqy", kMarked = u"fijtx";
   for (const InkSample& sample : samples) {
-    if (sample.text.size() != 1 || sample.text[0] < u'a' || sample.text[0] > u'z') continue;
+    if (sample.text.size() != 1) continue;
     const char16_t c = sample.text[0];
+    const bool capital = c >= u'A' && c <= u'Z';
+    if (!capital && (c < u'a' || c > u'z')) continue;
     const auto height = [](const InkStroke& stroke) {
       const Box box = BoxOf({stroke});
       return box.bottom - box.top;
     };
-    // The tallest stroke is the body.
+    // The tallest stroke is the body. Dots, bars and the second stroke of x come later, others are drawn on with it.
+    const bool has_marks = kMarked.find(c) != kMarked.npos;
     const auto body = std::max_element(sample.strokes.begin(), sample.strokes.end(),
                                        [&](const auto& a, const auto& b) { return height(a) < height(b); });
     if (body == sample.strokes.end() || height(*body) < 20) continue;
-    const Box box = BoxOf({*body});
-    const bool hanging = kHanging.find(c) != kHanging.npos, tall = kTallLetters.find(c) != kTallLetters.npos;
+    const Box box = has_marks && !capital ? BoxOf({*body}) : BoxOf(sample.strokes);
+    const bool hanging = kHanging.find(c) != kHanging.npos, tall = capital || kTallLetters.find(c) != kTallLetters.npos;
     const double scale = (hanging || tall ? kTall : 1) / (box.bottom - box.top);
     const double bottom = hanging ? 1 - kTall : 0;
-    Letter letter = {{}, {}, (box.right - box.left) * scale + kGap};
+    Letter letter = {{}, {}, {}, (box.right - box.left) * scale + kGap};
     for (auto stroke = sample.strokes.begin(); stroke != sample.strokes.end(); ++stroke) {
       Line line;
       for (const auto& [x, y] : *stroke) line.push_back({(x - box.left) * scale, bottom + (box.bottom - y) * scale});
-      if (stroke == body) {
-        letter.body = std::move(line);
+      if (capital) {
+        letter.apart.push_back(std::move(line));
+      } else if (!has_marks || stroke == body) {
+        letter.body.insert(letter.body.end(), line.begin(), line.end());
       } else {
         letter.late.push_back(std::move(line));
       }
     }
     letters_[static_cast<char>(c)].push_back(std::move(letter));
+  }
+}
+
+void JoinedPen::AddSigns(const std::vector<InkSample>& samples) {
+  constexpr double kGridHeight = 200, kGridBaseline = 500;
+  for (const InkSample& sample : samples) {
+    if (sample.text.size() != 1 || sample.text[0] > 0x7E || std::isalpha(sample.text[0])) continue;
+    const Box box = BoxOf(sample.strokes);
+    Letter letter = {{}, {}, {}, (box.right - box.left) / kGridHeight + kGap};
+    for (const InkStroke& stroke : sample.strokes) {
+      letter.apart.emplace_back();
+      for (const auto& [x, y] : stroke) {
+        letter.apart.back().push_back({(x - box.left) / kGridHeight, (kGridBaseline - y) / kGridHeight});
+      }
+    }
+    letters_[static_cast<char>(sample.text[0])].push_back(std::move(letter));
   }
 }
 
@@ -105,20 +128,38 @@ JoinedWord JoinedPen::Write(const std::string& text, const Style& style) const {
     double y;
     int letter;
   };
-  std::vector<std::vector<Vertex>> lines(1);
+  std::vector<std::vector<Vertex>> lines, late_lines, signs;
+  std::vector<Vertex> body;
   double at = 0;
   unsigned random = style.number;
   for (int i = 0; i < static_cast<int>(text.size()); ++i) {
     const std::vector<Letter>& choice = letters_.at(text[i]);
     random = random * 1103515245 + 12345;
     const Letter& letter = choice[(random >> 16) % choice.size()];
-    for (const Point& p : letter.body) lines[0].push_back({at + p.x, p.y, i});
-    for (const Line& late : letter.late) {
-      lines.emplace_back();
-      for (const Point& p : late) lines.back().push_back({at + p.x, p.y, -1});
+    for (const Line& apart : letter.apart) {
+      auto& own = (body.empty() ? lines : signs).emplace_back();
+      for (const Point& p : apart) own.push_back({at + p.x, p.y, i});
     }
-    at += letter.width;
+    if (style.hangs && !body.empty() && !letter.body.empty()) {
+      const Vertex a = body.back();
+      const Point b = {at + letter.body[0].x, letter.body[0].y};
+      const Point low = {(a.x + b.x) / 2, std::min({a.y, b.y, kSwing})};
+      for (double t = 0.125; t < 1; t += 0.125) {
+        const double first = (1 - t) * (1 - t), middle = 2 * t * (1 - t), last = t * t;
+        body.push_back({a.x * first + low.x * middle + b.x * last, a.y * first + low.y * middle + b.y * last,
+                        t < 0.5 ? a.letter : i});
+      }
+    }
+    for (const Point& p : letter.body) body.push_back({at + p.x, p.y, i});
+    for (const Line& late : letter.late) {
+      late_lines.emplace_back();
+      for (const Point& p : late) late_lines.back().push_back({at + p.x, p.y, -1});
+    }
+    at += letter.width + style.gap;
   }
+  if (!body.empty()) lines.push_back(std::move(body));
+  lines.insert(lines.end(), late_lines.begin(), late_lines.end());
+  lines.insert(lines.end(), signs.begin(), signs.end());
 
   JoinedWord word;
   word.baseline = style.baseline;

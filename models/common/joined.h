@@ -23,7 +23,8 @@ struct JoinedWord {
   int x_height = 0;
 };
 
-// Writes words whose letters are joined. Dots of i and j, bars of t and f and the second stroke of x follow the word.
+// Writes words whose letters are joined but for a capital at their beginning. Dots of i and j, bars of t and f and the
+// second stroke of x follow the word.
 //
 //   JoinedPen pen;
 //   if (pen.ReadFont(kScriptFont)) word = pen.Write("flute", {.x_height = 90});
@@ -36,12 +37,17 @@ class JoinedPen {
     int left = 100;        // of the word's first point
     int baseline = 600;
     unsigned number = 0;  // chooses other samples
+    double gap = 0;       // between letters, more than usual
+    bool hangs = false;   // joins swing down to the base line instead of going straight
   };
 
   // A stroke font in Hershey's form, of ASCII from the blank on. False when it isn't there or has no small letters.
   bool ReadFont(const std::string& path);
   // Adds samples of single letters, brought to one line by the kind of the letter.
   void AddLetters(const std::vector<InkSample>& samples);
+
+  // Digits and signs, drawn on the grid of ink/. They are never joined; behind letters they come last of all.
+  void AddSigns(const std::vector<InkSample>& samples);
 
   bool CanWrite(const std::string& text) const;
   JoinedWord Write(const std::string& text, const Style& style) const;
@@ -54,6 +60,7 @@ class JoinedPen {
   using Line = std::vector<Point>;
   struct Letter {
     Line body;
+    std::vector<Line> apart;  // strokes of what isn't joined to its neighbours
     std::vector<Line> late;
     double width;  // where the next letter begins
   };

@@ -15,6 +15,8 @@
 //   sentences 85 TEXTS   so many percent of the syllables of Hangul texts are read rightly, of all together
 //   steady LETTERS       the first answer stays the same elsewhere on the page, after another letter, with fewer candidates
 //   small 60 ヤ ャヤ     written as high as that in an area 200 high, the letter has these first answers
+//   joined 90 WORD...    so many percent of these words are read when each is written in one go by the hands of ink/,
+//                        wherever and however large, and a scribble between two words costs neither
 //   only LETTERS         the user's set: no other letter of its case is answered, whatever is written
 
 #include <algorithm>
@@ -23,12 +25,14 @@
 #include <cstdlib>
 #include <fstream>
 #include <iterator>
+#include <map>
 #include <optional>
 #include <random>
 #include <sstream>
 
 #include "common/bend.h"
 #include "common/compose.h"
+#include "common/joined.h"
 #include "common/reader.h"
 #include "common/syllables.h"
 
@@ -60,6 +64,19 @@ std::vector<models::InkStroke> Put(std::vector<models::InkStroke> strokes, const
       y = static_cast<int>(std::lround(y * place.scale)) + place.y;
     }
   }
+  return strokes;
+}
+
+std::vector<models::InkStroke> StrokesOf(const models::JoinedWord& word) {
+  std::vector<models::InkStroke> strokes;
+  for (const models::InkPoint& point : word.points) {
+    if (point.y == -1) {
+      strokes.emplace_back();
+    } else {
+      strokes.back().push_back(point);
+    }
+  }
+  strokes.pop_back();
   return strokes;
 }
 
@@ -95,6 +112,9 @@ class Test {
     }
     if (word == "syllables") return words >> rate >> word && reader_ && ReadsSyllables(rate, models::ToUtf16(word));
     if (word == "sentences" && words >> rate) return reader_ && ReadsSentences(rate, words);
+    if (word == "joined" && words >> rate) {
+      return reader_ && ReadsJoined(rate, {std::istream_iterator<std::string>(words), {}});
+    }
     if (word == "steady" && words >> word) return reader_ && StaysTheSame(models::ToUtf16(word));
     std::string answers;
     if (word == "small" && words >> rate >> word >> answers) {
@@ -137,6 +157,47 @@ class Test {
       same = false;
     }
     return same;
+  }
+
+  bool ReadsJoined(int rate, const std::vector<std::string>& words) {
+    constexpr int kWordGap = 110;
+    std::map<std::string, std::vector<models::InkSample>> writers;
+    for (const models::InkSample& sample : letters_) writers[sample.writer].push_back(sample);
+    std::vector<models::JoinedPen> pens;
+    for (const auto& [writer, samples] : writers) {
+      models::JoinedPen pen;
+      pen.AddLetters(samples);
+      if (pen.CanWrite("abcdefghijklmnopqrstuvwxyz")) pens.push_back(std::move(pen));
+    }
+    bool right = !pens.empty() && !words.empty();
+    for (const Place& place : kPlaces) {
+      int written = 0, read = 0;
+      for (const models::JoinedPen& pen : pens) {
+        for (const std::string& word : words) {
+          const std::string text =
+              models::ToUtf8(models::TextOf(reader_->Read(Put(StrokesOf(pen.Write(word, {})), place))));
+          ++written;
+          read += text == word;
+          if (text != word && &place == kPlaces) std::printf("%s is read as %s\n", word.c_str(), text.c_str());
+        }
+      }
+      std::printf("%s: %d of %d joined words\n", place.name, read, written);
+      right = right && 100 * read >= rate * written;
+    }
+
+    std::vector<models::InkStroke> line = StrokesOf(pens[0].Write(words[0], {}));
+    int left = models::BoxOf(line).right + kWordGap;
+    models::InkStroke scribble;
+    for (int i = 0; i < 200; ++i) scribble.push_back({left + i * 37 % 150, 500 + i * 53 % 90});
+    line.push_back(scribble);
+    left = models::BoxOf(line).right + kWordGap;
+    for (models::InkStroke& stroke : StrokesOf(pens[0].Write(words.back(), {.left = left}))) line.push_back(stroke);
+    const std::string text = models::ToUtf8(models::TextOf(reader_->Read(line)));
+    if (!text.starts_with(words[0] + " ") || !text.ends_with(" " + words.back())) {
+      std::printf("with a scribble between them: %s\n", text.c_str());
+      right = false;
+    }
+    return right;
   }
 
   bool ReadsSized(int height, const std::u16string& letter, const std::u16string& answers) {

@@ -191,7 +191,7 @@ enum {
 
   SCRB_MULTI_LINE = 0x20, /* the ink may hold several lines; it counts for all languages */
   SCRB_UNISTROKES = 0x40, /* English letters written without lifting the pen */
-  SCRB_CURSIVE = 0x80,    /* joined Latin and Greek writing, which isn't recognised yet */
+  SCRB_CURSIVE = 0x80,    /* words written in one go, in eleven languages of Western Europe */
   /* Without effect on the languages above: spaces put right, tones, currency signs. */
   SCRB_AUTO_SPACE = 0x1,
   SCRB_TONES = 0x4000,

@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "hwr/recognizer/apexor/chains.h"
+#include "hwr/recognizer/corvista/corvista_wrapper.h"
 #include "hwr/recognizer/tulvane/chains.h"
 #include "hwr/recognizer/umber/chains.h"
 
@@ -21,10 +22,14 @@ Chain Always(const LanguageRange&, bool) {
   return chain;
 }
 
-// Joined writing belongs to the cursive engine.
+// Joined writing belongs to the cursive engine, which doesn't have these languages.
 template <Chain chain>
 Chain Printed(const LanguageRange& range, bool) {
   return (range.options & LanguageRange::kCursive) != 0 ? nullptr : chain;
+}
+
+Chain Latin(const LanguageRange& range, bool) {
+  return (range.options & LanguageRange::kCursive) != 0 ? CorvistaChains::Joined : ApexorChains::Latin;
 }
 
 Chain Vietnamese(const LanguageRange& range, bool single_character) {
@@ -78,36 +83,36 @@ constexpr Row kRows[] = {
     {LanguageRange::kCatalan, Printed<ApexorChains::Latin>},
     {LanguageRange::kCroatian, Printed<ApexorChains::Latin>},
     {LanguageRange::kCzech, Printed<ApexorChains::Latin>},
-    {LanguageRange::kDanish, Printed<ApexorChains::Latin>},
-    {LanguageRange::kDutch, Printed<ApexorChains::Latin>},
-    {LanguageRange::kEnglish, Printed<ApexorChains::Latin>},
+    {LanguageRange::kDanish, Latin},
+    {LanguageRange::kDutch, Latin},
+    {LanguageRange::kEnglish, Latin},
     {LanguageRange::kEstonian, Printed<ApexorChains::Latin>},
     {LanguageRange::kFijian, Printed<ApexorChains::Latin>},
-    {LanguageRange::kFinnish, Printed<ApexorChains::Latin>},
-    {LanguageRange::kFrench, Printed<ApexorChains::Latin>},
+    {LanguageRange::kFinnish, Latin},
+    {LanguageRange::kFrench, Latin},
     {LanguageRange::kGalician, Printed<ApexorChains::Latin>},
-    {LanguageRange::kGerman, Printed<ApexorChains::Latin>},
+    {LanguageRange::kGerman, Latin},
     {LanguageRange::kHungarian, Printed<ApexorChains::Latin>},
     {LanguageRange::kIcelandic, Printed<ApexorChains::Latin>},
     {LanguageRange::kIndonesian, Printed<ApexorChains::Latin>},
     {LanguageRange::kIrish, Printed<ApexorChains::Latin>},
-    {LanguageRange::kItalian, Printed<ApexorChains::Latin>},
+    {LanguageRange::kItalian, Latin},
     {LanguageRange::kLatvian, Printed<ApexorChains::Latin>},
     {LanguageRange::kLithuanian, Printed<ApexorChains::Latin>},
     {LanguageRange::kMalay, Printed<ApexorChains::Latin>},
     {LanguageRange::kMaori, Printed<ApexorChains::Latin>},
-    {LanguageRange::kNorwegian, Printed<ApexorChains::Latin>},
+    {LanguageRange::kNorwegian, Latin},
     {LanguageRange::kOromo, Printed<ApexorChains::Latin>},
     {LanguageRange::kPolish, Printed<ApexorChains::Latin>},
-    {LanguageRange::kPortuguese, Printed<ApexorChains::Latin>},
+    {LanguageRange::kPortuguese, Latin},
     {LanguageRange::kRomanian, Printed<ApexorChains::Latin>},
     {LanguageRange::kSamoan, Printed<ApexorChains::Latin>},
     {LanguageRange::kSlovak, Printed<ApexorChains::Latin>},
     {LanguageRange::kSlovenian, Printed<ApexorChains::Latin>},
-    {LanguageRange::kSpanish, Printed<ApexorChains::Latin>},
+    {LanguageRange::kSpanish, Latin},
     {LanguageRange::kSwahili, Printed<ApexorChains::Latin>},
     {LanguageRange::kSwati, Printed<ApexorChains::Latin>},
-    {LanguageRange::kSwedish, Printed<ApexorChains::Latin>},
+    {LanguageRange::kSwedish, Latin},
     {LanguageRange::kTahitian, Printed<ApexorChains::Latin>},
     {LanguageRange::kTonga, Printed<ApexorChains::Latin>},
     {LanguageRange::kTurkish, Printed<ApexorChains::Latin>},

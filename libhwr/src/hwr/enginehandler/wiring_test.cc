@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "hwr/recognizer/apexor/chains.h"
+#include "hwr/recognizer/corvista/corvista_wrapper.h"
 #include "hwr/recognizer/tulvane/chains.h"
 #include "hwr/recognizer/umber/chains.h"
 
@@ -19,7 +20,8 @@ TEST(WiringTest, ChoosesTheChainByLanguageAndOptions) {
     Chain chain;
   } cases[] = {
       {{LanguageRange::kEnglish, 0, 0}, false, ApexorChains::Latin},
-      {{LanguageRange::kEnglish, LanguageRange::kCursive, 0}, false, nullptr},
+      {{LanguageRange::kEnglish, LanguageRange::kCursive, 0}, false, CorvistaChains::Joined},
+      {{LanguageRange::kPolish, LanguageRange::kCursive, 0}, false, nullptr},
       {{LanguageRange::kGreek, 0, 0}, false, ApexorChains::Greek},
       {{LanguageRange::kGreek, LanguageRange::kCursive, 0}, false, nullptr},
       {{LanguageRange::kRussian, LanguageRange::kCursive, 0}, false, ApexorChains::Cyrillic},

@@ -1,0 +1,49 @@
+// Ink of one line into words with ranked readings. The way in for those who have all the ink at once.
+//
+//   Session session(lowlevel::kEnglish);
+//   session.SetMainDict(PzDict::Load(image));          // without one any string of letters is as good as a word
+//   for (const Word& word : session.Recognize(strokes)) ... word.readings[0].text
+//
+// The same ink gives the same words, whatever was recognised before, wherever it lies and how large it is.
+#pragma once
+
+#include <atomic>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "recognizer/search.h"
+#include "recognizer/strokes.h"
+
+namespace recognizer {
+
+struct Word {
+  struct Reading {
+    std::string text;  // in the engine's character set
+    int weight;        // 0 to 100
+  };
+  std::vector<Reading> readings;  // the best first; empty when nothing fits
+  std::vector<int> strokes;       // their indices, ascending
+};
+
+class Session {
+ public:
+  explicit Session(int language) : settings_(SearchSettings::ForLanguage(language)) {}
+
+  void SetMainDict(std::unique_ptr<dictionary::PzDict> dict) {
+    main_ = std::move(dict);
+    settings_.main = main_.get();
+  }
+  SearchSettings& settings() { return settings_; }
+  const SearchSettings& settings() const { return settings_; }
+
+  // With `one_word` nothing is cut. It ends early, with the words that it has, once `stop` is true.
+  std::vector<Word> Recognize(const Strokes& strokes, bool one_word = false,
+                              const std::atomic<bool>* stop = nullptr) const;
+
+ private:
+  std::unique_ptr<dictionary::PzDict> main_;
+  SearchSettings settings_;
+};
+
+}  // namespace recognizer

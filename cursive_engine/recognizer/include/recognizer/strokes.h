@@ -1,0 +1,18 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+namespace recognizer {
+
+struct StrokePoint {
+  int32_t x;
+  int32_t y;  // growing downward
+};
+using Strokes = std::vector<std::vector<StrokePoint>>;
+
+// Which strokes make up each word of a line, the words from left to right. Marks that were written later come to the
+// word that they stand over.
+std::vector<std::vector<int>> CutWords(const Strokes& strokes);
+
+}  // namespace recognizer

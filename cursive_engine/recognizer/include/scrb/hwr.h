@@ -1,0 +1,108 @@
+/* Recognises joined writing of an ink document, without the rest of the library around it.
+ *
+ *   HWRRecognizer hwr = HWR_InitRecognizer("main.dict", NULL, NULL, NULL, HWR_ENGLISH, NULL);
+ *   const char* text = HWR_RecognizeInkData(hwr, ink, -1, 0, 0, 0, 0);      "the first readings "
+ *   for (int i = 0; i < HWR_GetResultWordCount(hwr); ++i) ... HWR_GetResultWord(hwr, i, 0) ...
+ *   HWR_FreeRecognizer(hwr, NULL, NULL, NULL);
+ *
+ * Texts are Latin-1. Functions answer 1 for success and 0 or null for failure unless they say otherwise; so they do
+ * without a recogniser. A recogniser is used by one thread at a time; only HWR_StopAsyncReco may come from another. */
+#ifndef SCRB_HWR_H_
+#define SCRB_HWR_H_
+
+#include <scrb/ink.h>
+#include <stdint.h>
+
+#ifdef __cplusplus
+extern "C" {
+#endif
+
+typedef void* HWRRecognizer;
+
+enum {
+  HWR_ENGLISH = 1,
+  HWR_FRENCH = 2,
+  HWR_GERMAN = 3,
+  HWR_SPANISH = 4,
+  HWR_ITALIAN = 5,
+  HWR_SWEDISH = 6,
+  HWR_NORWEGIAN = 7,
+  HWR_DUTCH = 8,
+  HWR_DANISH = 9,
+  HWR_PORTUGUESE = 10,
+  HWR_BRAZILIAN = 11,
+  HWR_FINNISH = 13
+};
+
+/* Modes. */
+enum {
+  HWR_TEXT = 0,
+  HWR_CAPITALS = 1,
+  HWR_NUMBERS = 2, /* digits and signs */
+  HWR_INTERNET = 3,
+  HWR_DIGITS = 4,
+  HWR_CUSTOM = 5, /* only the custom characters */
+  HWR_LETTERS = 6
+};
+
+/* Flags. Others are kept for later. */
+enum {
+  HWR_USE_USER_DICT = 0x2,
+  HWR_USE_MAIN_DICT = 0x4,
+  HWR_ONLY_DICT = 0x8,
+  HWR_ONE_WORD = 0x20,    /* the whole ink is one word */
+  HWR_NO_BLANKS = 0x4000, /* between the words of the result string */
+  HWR_CUSTOM_CHARSET = 0x10000
+};
+
+/* Dictionaries are files or images that models/words/joined_words.cc and docs/formats/cursive-dictionary.md tell of;
+ * null for none. The learner and the word list aren't read yet. `status`, which may be null, gets the flags of the
+ * dictionaries that were loaded. Null for a language that isn't supported. */
+INK_API HWRRecognizer HWR_InitRecognizer(const char* main_dict, const char* user_dict, const char* learner,
+                                         const char* word_list, int32_t language, uint32_t* status);
+INK_API HWRRecognizer HWR_InitRecognizerFromMemory(const void* main_dict, const void* user_dict, const void* learner,
+                                                   const void* word_list, int32_t language, uint32_t* status);
+INK_API void HWR_FreeRecognizer(HWRRecognizer hwr, const char* user_dict, const char* learner, const char* word_list);
+/* Forgets strokes and result. */
+INK_API int32_t HWR_Reset(HWRRecognizer hwr);
+
+/* The setters answer what was set before, all of them -1 without a recogniser. */
+INK_API uint32_t HWR_GetRecognitionFlags(HWRRecognizer hwr);
+INK_API uint32_t HWR_SetRecognitionFlags(HWRRecognizer hwr, uint32_t flags);
+INK_API int32_t HWR_GetRecognitionMode(HWRRecognizer hwr);
+INK_API int32_t HWR_SetRecognitionMode(HWRRecognizer hwr, int32_t mode);
+/* With HWR_CUSTOM_CHARSET only these digits and signs are answered. An empty text allows none, null all. */
+INK_API void HWR_SetCustomCharset(HWRRecognizer hwr, const char* digits, const char* symbols);
+/* Type 0 is the main dictionary, 2 the user's. Null for an empty one. */
+INK_API int32_t HWR_SetDictionaryData(HWRRecognizer hwr, const void* image, int32_t type);
+
+INK_API int32_t HWR_GetSupportedLanguages(const int32_t** languages); /* how many */
+INK_API int32_t HWR_IsLanguageSupported(int32_t language);
+INK_API const char* HWR_GetLanguageName(HWRRecognizer hwr);
+INK_API int32_t HWR_GetLanguageID(HWRRecognizer hwr);
+
+/* The first readings of the document's words, which belong to the recogniser until its next call; null when there are
+ * none or it was stopped. max_strokes below 1 takes all. */
+INK_API const char* HWR_RecognizeInkData(HWRRecognizer hwr, INKDocument ink, int32_t max_strokes, int8_t stoppable,
+                                         int8_t flip_y, int8_t sort, int8_t selected_only);
+/* The same in steps: strokes first, then HWR_Recognize. Strokes of more than 4096 points, and those with a point
+ * outside -1024 to 30719, are left out. */
+INK_API int32_t HWR_PreRecognizeInkData(HWRRecognizer hwr, INKDocument ink, int32_t max_strokes, int8_t flip_y);
+INK_API int8_t HWR_RecognizerAddStroke(HWRRecognizer hwr, const CGPoint* points, int32_t count);
+INK_API int32_t HWR_Recognize(HWRRecognizer hwr);
+/* Ends the recognition that another thread waits for. */
+INK_API void HWR_StopAsyncReco(HWRRecognizer hwr);
+
+/* The result. A word that couldn't be read has the text "<--->" and the weight 0. */
+INK_API const char* HWR_GetResult(HWRRecognizer hwr);
+INK_API int32_t HWR_GetResultWordCount(HWRRecognizer hwr);
+INK_API int32_t HWR_GetResultAlternativeCount(HWRRecognizer hwr, int32_t word);
+INK_API char* HWR_GetResultWord(HWRRecognizer hwr, int32_t word, int32_t alternative); /* the caller's to free */
+INK_API uint16_t HWR_GetResultWeight(HWRRecognizer hwr, int32_t word, int32_t alternative);
+INK_API int32_t HWR_GetResultStrokesNumber(HWRRecognizer hwr, int32_t word, int32_t alternative);
+
+#ifdef __cplusplus
+}
+#endif
+
+#endif /* SCRB_HWR_H_ */

@@ -1,0 +1,518 @@
+// A beam search over the places where letters may end. At each place stand the best partial answers that end there;
+// each is continued by the letters that its word list or the alphabet offers, to every place that the letter may reach.
+//
+// Scores outside are those of the matrix: 100 before the first letter, and some 9 points for each element that fits.
+#include "recognizer/search.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "lowlevel/base.h"
+#include "lowlevel/lowlevel.h"
+#include "recognizer/beam.h"
+#include "recognizer/matrix.h"
+#include "recognizer/placecheck.h"
+
+namespace recognizer {
+
+namespace {
+
+using dictionary::fw_buf_type;
+
+constexpr int kReach = 17;       // elements that a letter may span
+constexpr int kMaxColumns = 16;  // ends that are tried for a letter at one place
+constexpr int kMaxCharacters = 255;
+constexpr int kMaxPunctuation = 16;
+
+// What a letter costs for each of its elements where no dictionary speaks for it. Cheaper ones put strings of small
+// letters before words that were written badly.
+constexpr uint8_t kLetterCost = 6;
+
+// What a symbol costs after another, by classes.
+constexpr uint8_t kTransition[7][7] = {{0, 2, 0, 0, 0, 0, 0}, {0, 1, 2, 2, 1, 0, 3}, {0, 2, 0, 4, 3, 2, 2},
+                                       {0, 2, 1, 0, 3, 2, 2}, {0, 2, 4, 4, 0, 2, 1}, {0, 2, 2, 2, 2, 0, 3},
+                                       {0, 3, 2, 2, 1, 3, 1}};
+
+// An attribute's bits beside the frequency: the word has a capital, or is all capitals.
+constexpr uint8_t kCapital = 0x80;
+constexpr uint8_t kAllCapitals = 0x40;
+constexpr uint8_t kFrequency = 0x03;
+
+// Where a letter that isn't in the middle of a word may stand, as bits of Variant::flags.
+constexpr uint8_t kAnywhere = 0xE0;
+constexpr uint8_t kJoinedOn = 0x80;
+
+// Behind these a word may go on or a new one begin, when there is a gap.
+constexpr char kSticky[] = ".,-_'";
+
+class WordSearch {
+ public:
+  WordSearch(const lowlevel::xrdata_type& xrdata, const lowlevel::rc_type& rc, const SearchSettings& settings)
+      : xrdata_(xrdata), settings_(settings), matrix_(*settings.prototypes, xrdata), rc_(rc) {}
+
+  std::vector<Answer> Run();
+
+ private:
+  // What the matrix said of a letter that begins at the current place.
+  struct Cell {
+    bool counted = false;
+    bool idle[2] = {false, false};  // it led nowhere from free partial answers, from those of dictionaries
+    int first = 0;
+    int end = 0;
+    uint8_t scores[kMaxColumns];
+    uint8_t variants[kMaxColumns];
+  };
+
+  bool SetLocations();
+  void MakeCharacters();
+  Position& At(int location) { return positions_[location % positions_.size()]; }
+  bool Exists(int location) const {
+    return location < static_cast<int>(columns_.size()) && location < here_ + static_cast<int>(positions_.size());
+  }
+  void GuessFuture();
+  void DevelopPosition();
+  void Develop(bool capitalise, int extra, Partial partial);
+  int NextSymbols(const Partial& partial, bool capitalise);
+  const Cell& CountCell(int code);
+  void CapitaliseWord(Partial* partial) const;
+  void EndWord(int location, Partial* partial) const;
+  std::vector<Answer> MakeAnswers();
+
+  const lowlevel::xrdata_type& xrdata_;
+  const SearchSettings& settings_;
+  Matrix matrix_;
+  const lowlevel::rc_type& rc_;
+  std::vector<int> columns_;                    // the element at each location
+  uint8_t location_of_[lowlevel::kMaxXr] = {};  // 0 for elements that are none
+  std::vector<Position> positions_;             // a window that moves on with the search
+  int here_ = 0;
+  bool linked_ = false;  // a break stands before the current place
+  std::vector<fw_buf_type> characters_;
+  Cell cells_[kCodes];
+  fw_buf_type symbols_[dictionary::kMaxSymbols];
+};
+
+bool WordSearch::SetLocations() {
+  for (int i = 0; i < xrdata_.count; ++i) {
+    if (!(xrdata_.elements[i].flags & lowlevel::kLetterEnd)) continue;
+    location_of_[i] = static_cast<uint8_t>(columns_.size());
+    columns_.push_back(i);
+  }
+  const int count = static_cast<int>(columns_.size());
+  if (count < 2 || xrdata_.count < 3) return false;
+  int window = 0;
+  for (int k = 0; k < count; ++k) {
+    int next = k + 1;
+    while (next < count && columns_[next] <= columns_[k] + kReach) ++next;
+    window = std::max(window, next - k);
+  }
+  if (window < 2) return false;
+  positions_.assign(window, Position(std::clamp(settings_.beam_width, 8, kMaxBeam), settings_.beam_delta));
+  return true;
+}
+
+void WordSearch::MakeCharacters() {
+  const auto add = [&](CharacterSet set, const std::string& symbols, uint8_t cost) {
+    if (!(settings_.character_sets & set)) return;
+    for (const char c : symbols) {
+      const auto symbol = static_cast<uint8_t>(c);
+      const bool known =
+          std::any_of(characters_.begin(), characters_.end(), [&](const fw_buf_type& s) { return s.symbol == symbol; });
+      if (known || characters_.size() == kMaxCharacters) continue;
+      characters_.push_back({symbol, dictionary::kWord, 0, cost, 0});
+    }
+  };
+  std::string alphabet;
+  for (const char c : settings_.alphabet) {
+    alphabet += c;
+    if (settings_.capitals && lowlevel::IsLower(c)) alphabet += static_cast<char>(lowlevel::ToUpper(c));
+  }
+  add(kAlphabet, alphabet, kLetterCost);
+  add(kDigits, settings_.digits, 3);
+  add(kTrailingPunctuation, settings_.trailing_punctuation, 4);
+  add(kLeadingPunctuation, settings_.leading_punctuation, 4);
+  add(kOtherSymbols, settings_.other_symbols, 4);
+  add(kMathSymbols, settings_.math_symbols, 4);
+}
+
+int WordSearch::NextSymbols(const Partial& partial, bool capitalise) {
+  const auto punctuation = [&](const std::string& symbols, uint8_t status) {
+    const int count = std::min(static_cast<int>(symbols.size()), kMaxPunctuation);
+    for (int i = 0; i < count; ++i) symbols_[i] = {static_cast<uint8_t>(symbols[i]), status, 0, 2, 0};
+    return count;
+  };
+  const dictionary::PzDict* dict = nullptr;
+  switch (partial.kind) {
+    case kLeading:
+      return punctuation(settings_.leading_punctuation, dictionary::kEmpty);
+    case kTrailing:
+      return punctuation(settings_.trailing_punctuation, dictionary::kWord);
+    case kCharacters:
+      std::copy(characters_.begin(), characters_.end(), symbols_);
+      return static_cast<int>(characters_.size());
+    case kMain:
+      dict = settings_.main;
+      break;
+    case kUser:
+      dict = settings_.user;
+      break;
+    case kPrefix:
+      dict = settings_.prefixes;
+      break;
+    case kSuffix:
+      dict = settings_.suffixes;
+      break;
+  }
+  if (dict == nullptr || partial.record.status >= dictionary::kLastWord) return 0;
+  const bool begins = partial.record.status == dictionary::kEmpty;
+  int count = dict->GetNextSyms(begins ? nullptr : &partial.record, symbols_);
+  if (partial.kind == kPrefix || partial.kind == kSuffix) {
+    for (int i = 0; i < count; ++i) symbols_[i].cost = 1;
+  }
+  if (capitalise && partial.kind != kSuffix && begins) {
+    for (int i = 0, small = count; i < small && count < dictionary::kMaxSymbols; ++i) {
+      if (!lowlevel::IsLower(symbols_[i].symbol)) continue;
+      symbols_[count] = symbols_[i];
+      symbols_[count].symbol = static_cast<uint8_t>(lowlevel::ToUpper(symbols_[i].symbol));
+      symbols_[count++].cost = 2;
+    }
+  }
+  return count;
+}
+
+const WordSearch::Cell& WordSearch::CountCell(int code) {
+  Cell& cell = cells_[code - kFirstCode];
+  if (cell.counted) return cell;
+  cell.counted = true;
+  if (!matrix_.CountSym(code, linked_ ? kAnywhere : kJoinedOn)) return cell;
+  cell.first = std::max(1, matrix_.first());
+  cell.end = std::min(matrix_.end(), cell.first + kMaxColumns);
+  for (int c = cell.first; c < cell.end; ++c) {
+    // Higher ones don't fit in, and no letter is that long.
+    cell.scores[c - cell.first] = static_cast<uint8_t>(std::clamp(matrix_.score(c), 0, 227));
+    cell.variants[c - cell.first] = static_cast<uint8_t>(matrix_.variant(c));
+  }
+  return cell;
+}
+
+void WordSearch::Develop(bool capitalise, int extra, Partial partial) {
+  const bool dictionary = IsDictionary(partial.kind);
+  if (partial.length == kMaxText) return;
+  if (!linked_) extra += dictionary ? 1 : 4;
+  const int column = columns_[here_], count = NextSymbols(partial, capitalise);
+  for (int i = 0; i < count; ++i) {
+    const fw_buf_type& s = symbols_[i];
+    const int code = lowlevel::OSToRec(s.symbol, settings_.language);
+    if (code < kFirstCode || code >= kFirstCode + kCodes) continue;
+    const bool lower = lowlevel::IsLower(s.symbol);
+    Cell& cell = cells_[code - kFirstCode];
+    if (cell.idle[dictionary] || !(lower || linked_ || s.symbol == '\'')) continue;
+    CountCell(code);
+    if (cell.first == 0) continue;
+    const SymbolClass symbol_class = dictionary                    ? kFromDictionary
+                                     : lower                       ? kLower
+                                     : lowlevel::IsUpper(s.symbol) ? kUpper
+                                     : lowlevel::IsDigit(s.symbol) ? kDigit
+                                     : settings_.math_symbols.find(static_cast<char>(s.symbol)) != std::string::npos
+                                         ? kMath
+                                         : kOtherClass;
+    const int transition = kTransition[partial.last_class][symbol_class];
+    bool inserted = false;
+    for (int c = std::max(cell.first, column); c < cell.end; ++c) {
+      const int location = location_of_[c];
+      if (location <= here_) continue;
+      if (!Exists(location)) break;
+      Position& target = At(location);
+      const int match = cell.scores[c - cell.first] - kStartWeight;
+      if (target.best() - settings_.beam_delta > partial.weight + match) continue;
+      const int shape = transition + (((c - column) * s.cost + 2) >> 2);
+      const int weight = std::clamp(match - shape - extra, -127, 127);
+      const int total = partial.weight + weight;
+      if (!target.Accepts(total, partial.kind)) continue;
+      Partial next = partial;
+      next.weight = static_cast<int16_t>(total);
+      next.source = static_cast<uint8_t>(here_);
+      next.last_class = symbol_class;
+      next.record = s;
+      next.text[next.length] = static_cast<char>(s.symbol);
+      next.weights[next.length] = static_cast<int8_t>(weight);
+      next.spans[next.length] = static_cast<uint8_t>(location - here_);
+      next.variants[next.length] = cell.variants[c - cell.first];
+      ++next.length;
+      ++next.word_letters;
+      target.Insert(next);
+      inserted = true;
+    }
+    if (!inserted) {
+      cell.idle[0] = true;
+      if (dictionary) cell.idle[1] = true;
+    }
+  }
+}
+
+void WordSearch::CapitaliseWord(Partial* partial) const {
+  const uint8_t attribute = partial->record.attribute;
+  if (!(attribute & kCapital) || partial->word_letters > partial->length) return;
+  const int begin = partial->length - partial->word_letters;
+  const int end = attribute & kAllCapitals ? partial->length : begin + 1;
+  for (int i = begin; i < end; ++i) {
+    const auto c = static_cast<uint8_t>(partial->text[i]);
+    if (!lowlevel::IsLower(c)) continue;
+    const Letter* letter = settings_.prototypes->Find(lowlevel::OSToRec(c, settings_.language));
+    if (letter != nullptr && (letter->variants[partial->variants[i]].flags & 1)) {
+      constexpr int kCost = 5;
+      partial->weight = static_cast<int16_t>(partial->weight - kCost);
+      int8_t& weight = partial->weights[attribute & kAllCapitals ? i : partial->length - 1];
+      weight = static_cast<int8_t>(std::max(weight - kCost, -127));
+    }
+    partial->text[i] = static_cast<char>(lowlevel::ToUpper(c));
+    partial->variants[i] = kRaised;
+  }
+}
+
+void WordSearch::EndWord(int location, Partial* partial) const {
+  if (partial->length == 0) return;
+  if (partial->word_letters == 1 && partial->kind == kMain) {
+    partial->Add(-((2 * (columns_[location] - columns_[partial->source]) + 2) >> 2));
+  }
+  if (partial->glued || partial->record.status < dictionary::kWord) return;
+  const int frequency = partial->record.attribute & kFrequency;
+  partial->Add((partial->word_letters * 3 * frequency >> 3) + frequency);
+}
+
+void WordSearch::DevelopPosition() {
+  const int column = columns_[here_];
+  const lowlevel::xrd_el_type& xr = xrdata_.elements[column];
+  const int gap = xr.flags >> 4 & 7;
+  const bool at_break = xr.type == lowlevel::X_BR || xr.type == lowlevel::X_BR2;
+  const bool capitalise = settings_.capitals && at_break;
+  const bool words = (settings_.sources & kVocabularies) && (settings_.main || settings_.user);
+  linked_ = false;
+  for (int i = column; i >= 0; --i) {
+    linked_ = linked_ || lowlevel::IsXrLink(&xrdata_.elements[i]);
+    if (!lowlevel::GetXrMovable(&xrdata_.elements[i])) break;
+  }
+  matrix_.SetStart(column);
+  std::fill(std::begin(cells_), std::end(cells_), Cell());
+
+  const auto develop = [&](Partial partial, std::initializer_list<Kind> kinds, bool capital, int extra) {
+    for (const Kind kind : kinds) {
+      partial.kind = kind;
+      Develop(capital, extra, partial);
+    }
+  };
+  for (const Partial* found : At(here_).survivors) {
+    const Partial& v = *found;
+    const bool first_word = here_ == 0;
+    const int status = v.record.status;
+    const bool ended = status >= dictionary::kWord;
+    if (here_ > 0 && status < dictionary::kLastWord) Develop(settings_.capitals, 0, v);
+
+    if (first_word || gap > 1 || (gap != 0 && ended && v.last() != 0 && std::strchr(kSticky, v.last()))) {
+      Partial next = v;
+      CapitaliseWord(&next);
+      EndWord(here_, &next);
+      next.record = {0, dictionary::kEmpty, 0, 0, 0};
+      next.word_letters = 0;
+      next.glued = next.first_word = false;
+      next.last_class = kWordStart;
+      int base = first_word ? 0 : 3;
+      if (gap > 1 && !first_word) {
+        base = 2 * gap - 2;
+        if (next.length < kMaxText) {
+          next.text[next.length] = ' ';
+          next.weights[next.length] = 0;
+          next.spans[next.length] = next.variants[next.length] = 0;
+          ++next.length;
+        }
+      }
+      if (words) {
+        next.first_word = first_word;
+        develop(next, {kMain, kUser, kPrefix}, capitalise, first_word ? base - 4 : base);
+        next.first_word = false;
+      }
+      if (settings_.sources & kCharacterSet) develop(next, {kCharacters}, capitalise, base);
+      if (settings_.character_sets & kLeadingPunctuation) develop(next, {kLeading}, capitalise, base);
+    }
+    if (here_ == 0) continue;
+
+    if (status == dictionary::kEmpty && v.kind == kLeading && words) {
+      Partial next = v;
+      next.word_letters = 0;
+      next.glued = false;
+      next.first_word = true;
+      develop(next, {kMain, kUser, kPrefix}, settings_.capitals, -4);
+    }
+    if (ended && v.kind == kPrefix) {
+      Partial next = v;
+      next.word_letters = 0;
+      next.glued = true;
+      next.first_word = false;
+      next.record.status = dictionary::kEmpty;
+      develop(next, {kMain, kUser}, settings_.capitals, 0);
+    }
+    if (!ended || !IsDictionary(v.kind) || v.kind == kPrefix) continue;
+    Partial next = v;
+    CapitaliseWord(&next);
+    EndWord(here_, &next);
+    next.record.status = dictionary::kEmpty;
+    if (settings_.character_sets & kTrailingPunctuation) develop(next, {kTrailing}, capitalise, 0);
+    if (v.word_letters > 2 && v.kind != kSuffix) develop(next, {kSuffix}, capitalise, 3);
+  }
+}
+
+void WordSearch::GuessFuture() {
+  const Position& position = At(here_);
+  const int delta = settings_.beam_delta, wide = delta + delta / 8;
+  int best = position.best();
+  for (int j = here_ + 1; Exists(j); ++j) {
+    const int expected = best - delta / 8;
+    best = std::max({best, At(j).best(), expected});
+    At(j).Expect(expected, best - wide, best - wide);
+  }
+}
+
+std::vector<Answer> WordSearch::Run() {
+  if (!SetLocations()) return {};
+  MakeCharacters();
+  const int last = static_cast<int>(columns_.size()) - 1;
+  const PlaceCheck places(xrdata_, rc_, settings_, columns_);
+  Partial empty = {};
+  empty.weight = kStartWeight;
+  At(0).Insert(empty);
+  for (;; ++here_) {
+    Position& position = At(here_);
+    position.Trim();
+    position.Sort();
+    if (here_ > 0) {
+      for (Partial* partial : position.survivors) partial->Add(-places.Cost(*partial, here_));
+      position.Sort();
+      // The place left behind makes room for a new one.
+      if (here_ - 1 + static_cast<int>(positions_.size()) <= last) At(here_ - 1).Clear();
+    }
+    if (here_ == last) return MakeAnswers();
+    GuessFuture();
+    DevelopPosition();
+  }
+}
+
+std::vector<Answer> WordSearch::MakeAnswers() {
+  const int normaliser = 2 * (5 * xrdata_.count - 5);
+  std::vector<std::pair<int, Partial>> found;
+  for (const Partial* survivor : At(here_).survivors) {
+    Partial partial = *survivor;
+    const bool dictionary = IsDictionary(partial.kind);
+    if (dictionary) {
+      CapitaliseWord(&partial);
+      EndWord(here_, &partial);
+    }
+    const int penalty = (partial.first_word ? 4 : 0) + (partial.record.status < dictionary::kWord ? 24 : 0);
+    const int score = (partial.weight - kStartWeight - penalty) * 1000 / normaliser + (dictionary ? 1 : 0);
+    found.emplace_back(std::clamp(score, 0, 2000), partial);
+  }
+  std::stable_sort(found.begin(), found.end(), [](const auto& a, const auto& b) { return a.first > b.first; });
+
+  std::vector<Answer> answers;
+  for (const auto& [score, partial] : found) {
+    if (score == 0 || score < settings_.min_score || score < found[0].first - settings_.score_window) break;
+    if (static_cast<int>(answers.size()) == settings_.max_answers) break;
+    Answer answer = {std::string(partial.text, partial.length), std::min(score / 10, 100), {}};
+    int location = 0;
+    for (int i = 0; i < partial.length; ++i) {
+      const int next = location + partial.spans[i];
+      answer.parts.push_back(
+          {partial.variants[i], columns_[location] + 1, columns_[next] - columns_[location], partial.weights[i]});
+      location = next;
+    }
+    if (answer.text.ends_with(' ')) {
+      answer.text.pop_back();
+      answer.parts.pop_back();
+    }
+    const bool known =
+        std::any_of(answers.begin(), answers.end(), [&](const Answer& a) { return a.text == answer.text; });
+    if (!known) answers.push_back(std::move(answer));
+  }
+  return answers;
+}
+
+}  // namespace
+
+// What English words may begin and end with besides the dictionary's forms.
+SearchSettings::SearchSettings() {
+  const auto make = [](const std::vector<dictionary::DictWord>& words) {
+    return dictionary::PzDict::Load(dictionary::MakeDictImage(words));
+  };
+  static const auto kPrefixes = make({{"im", 0}, {"un", 0}}), kSuffixes = make({{"'s", 0}, {"able", 0}, {"ness", 0}});
+  prefixes = kPrefixes.get();
+  suffixes = kSuffixes.get();
+}
+
+SearchSettings SearchSettings::ForLanguage(int language) {
+  SearchSettings s;
+  s.language = language;
+  const char* more = "";
+  switch (language) {
+    case lowlevel::kFrench:
+      more = "\xE0\xE2\xE8\xE9\xEA\xEB\xEE\xEF\xF4\xF9\xFB\xE7";
+      break;
+    case lowlevel::kGerman:
+      more = "\xE4\xF6\xFC\xDF";
+      break;
+    case lowlevel::kSpanish:
+      more = "\xE0\xE1\xE7\xE8\xE9\xEC\xED\xF1\xF2\xF3\xF9\xFA\xFC\xFD";
+      break;
+    case lowlevel::kItalian:
+      more = "\xE0\xE8\xEC\xF2\xF9\xE7";
+      break;
+    case lowlevel::kSwedish:
+    case lowlevel::kFinnish:
+      more = "\xE5\xE4\xF6";
+      break;
+    case lowlevel::kNorwegian:
+    case lowlevel::kDanish:
+      more = "\xE6\xF8\xE5\xE8\xE9";
+      break;
+    case lowlevel::kDutch:
+      more = "\xE0\xE1\xE2\xE4\xE8\xE9\xEA\xEB\xEC\xED\xEE\xF2\xF3\xF4\xF6\xF9\xFA\xFB\xFC";
+      break;
+    case lowlevel::kPortuguese:
+      more = "\xE0\xE1\xE2\xE3\xE7\xE9\xEA\xED\xF2\xF3\xF4\xF5\xFA\xFC";
+      break;
+    default:
+      break;
+  }
+  s.alphabet = std::string("abcdefghijklmnopqrstuvwxyz'") + more;
+  s.digits = "0123456789";
+  s.math_symbols = "+-*/=()[]{}<>^~|%&.,";
+  s.leading_punctuation = "'\"-([{<";
+  s.trailing_punctuation = "'\".,-!?)]}>;:_";
+  s.other_symbols = "\\_@#$\xA3\xA5\xA9\xAE";
+  if (language == lowlevel::kFrench || language == lowlevel::kGerman || language == lowlevel::kItalian) {
+    s.leading_punctuation += '\xAB';
+    s.trailing_punctuation += '\xBB';
+  }
+  return s;
+}
+
+void SearchSettings::Restrict(const std::string* allowed_digits, const std::string* allowed_symbols) {
+  if (allowed_digits != nullptr) {
+    digits = *allowed_digits;
+    if (digits.empty()) character_sets &= ~kDigits;
+  }
+  if (allowed_symbols == nullptr) return;
+  const std::pair<std::string*, CharacterSet> sets[] = {{&math_symbols, kMathSymbols},
+                                                        {&leading_punctuation, kLeadingPunctuation},
+                                                        {&trailing_punctuation, kTrailingPunctuation},
+                                                        {&other_symbols, kOtherSymbols}};
+  for (const auto& [symbols, set] : sets) {
+    std::erase_if(*symbols, [&](char c) { return allowed_symbols->find(c) == std::string::npos; });
+    if (symbols->empty()) character_sets &= ~set;
+  }
+}
+
+std::vector<Answer> Search(const lowlevel::xrdata_type& xrdata, const lowlevel::rc_type& rc,
+                           const SearchSettings& settings) {
+  return WordSearch(xrdata, rc, settings).Run();
+}
+
+}  // namespace recognizer

@@ -1,0 +1,90 @@
+#include "recognizer/search.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "recognizer/session.h"
+
+namespace recognizer {
+namespace {
+
+using lowlevel::xrd_el_type;
+
+// A string that has the commonest shapes of the letters, as their prototypes describe them.
+std::vector<xrd_el_type> Draw(const std::string& text) {
+  const auto best = [](const auto& table, int count) {
+    int most = 0;
+    for (int i = 1; i < count; ++i) most = table[i] > table[most] ? i : most;
+    return static_cast<uint8_t>(most);
+  };
+  xrd_el_type element = {};
+  element.type = lowlevel::X_BR;
+  element.penalty = 5;
+  element.flags = lowlevel::kLetterEnd;
+  std::vector<xrd_el_type> string = {element};
+  for (const char c : text) {
+    const Letter* letter = Prototypes::BuiltIn().Find(c);
+    const Variant* shape = nullptr;
+    for (const Variant& v : letter->variants) {
+      if (!v.elements.empty() && (shape == nullptr || v.penalty < shape->penalty)) shape = &v;
+    }
+    for (const xrp_type& p : shape->elements) {
+      element = {};
+      element.type = best(p.types, 64);
+      element.penalty = 8;
+      element.height = best(p.heights, 16);
+      element.shift = best(p.shifts, 16);
+      element.orient = best(p.orients, 32);
+      element.link = best(p.links, 16);
+      string.push_back(element);
+    }
+    string.back().flags |= lowlevel::kLetterEnd;
+  }
+  return string;
+}
+
+std::string Read(const std::string& text, const SearchSettings& settings) {
+  std::vector<xrd_el_type> string = Draw(text);
+  const int count = static_cast<int>(string.size());
+  const std::vector<Answer> answers = Search({count, count, string.data()}, {}, settings);
+  return answers.empty() ? "" : answers[0].text;
+}
+
+TEST(SearchTest, ReadsWordsWithAndWithoutDictionary) {
+  SearchSettings settings = SearchSettings::ForLanguage(lowlevel::kEnglish);
+  settings.capitals = false;
+  EXPECT_EQ(Read("garden", settings), "garden");
+  const auto dict = dictionary::PzDict::Load(dictionary::MakeDictImage({{"gardens", 3}, {"garden", 2}, {"wood", 1}}));
+  settings.main = dict.get();
+  settings.sources = kVocabularies;
+  EXPECT_EQ(Read("garden", settings), "garden");
+  EXPECT_EQ(Read("wood", settings), "wood");
+  EXPECT_EQ(Read("zz", settings), "");
+  EXPECT_EQ(Read(std::string(20, 'w'), settings), "");
+  settings.sources = kCharacterSet;
+  // Answers end after 30 letters.
+  EXPECT_EQ(Read(std::string(35, 'i'), settings), "");
+}
+
+TEST(SessionTest, SurvivesAnyInk) {
+  const Session session(lowlevel::kEnglish);
+  std::minstd_rand random(5);
+  const auto below = [&](int n) { return static_cast<int>((random() >> 4) % n); };
+  constexpr int kSizes[] = {1, 3, 100, 3000, 2'000'000'000};
+  for (int round = 0; round < 60; ++round) {
+    const int size = kSizes[round % 5];
+    Strokes strokes(1 + below(round % 7 == 0 ? 60 : 4));
+    for (auto& stroke : strokes) {
+      for (int i = below(round % 11 == 0 ? 9000 : 80); i >= 0; --i) {
+        stroke.push_back({below(size) - size / 2, below(size) - size / 2});
+      }
+    }
+    size_t count = 0;
+    for (const Word& word : session.Recognize(strokes)) count += word.strokes.size();
+    EXPECT_EQ(count, strokes.size());
+  }
+}
+
+}  // namespace
+}  // namespace recognizer

@@ -1,0 +1,137 @@
+#include "hwr/recognizer/corvista/corvista_wrapper.h"
+
+#include <cstddef>
+#include <span>
+
+#include "hwr/context/settingobject.h"
+#include "lm/resource.h"
+#include "lowlevel/base.h"
+
+namespace kavrin::hwr {
+
+namespace {
+
+using lm::LanguageRange;
+
+// 0 for languages that the engine doesn't have.
+int EngineLanguage(LanguageRange::Language language) {
+  switch (language) {
+    case LanguageRange::kDanish:
+      return lowlevel::kDanish;
+    case LanguageRange::kDutch:
+      return lowlevel::kDutch;
+    case LanguageRange::kEnglish:
+      return lowlevel::kEnglish;
+    case LanguageRange::kFinnish:
+      return lowlevel::kFinnish;
+    case LanguageRange::kFrench:
+      return lowlevel::kFrench;
+    case LanguageRange::kGerman:
+      return lowlevel::kGerman;
+    case LanguageRange::kItalian:
+      return lowlevel::kItalian;
+    case LanguageRange::kNorwegian:
+      return lowlevel::kNorwegian;
+    case LanguageRange::kPortuguese:
+      return lowlevel::kPortuguese;
+    case LanguageRange::kSpanish:
+      return lowlevel::kSpanish;
+    case LanguageRange::kSwedish:
+      return lowlevel::kSwedish;
+    default:
+      return 0;
+  }
+}
+
+recognizer::Strokes StrokesOf(const Trace& trace) {
+  recognizer::Strokes strokes(1);
+  for (const Point& p : trace) {
+    if (Trace::IsMark(p)) {
+      strokes.emplace_back();
+    } else {
+      strokes.back().push_back({p.x, p.y});
+    }
+  }
+  std::erase_if(strokes, [](const auto& stroke) { return stroke.empty(); });
+  return strokes;
+}
+
+}  // namespace
+
+bool CorvistaWrapper::InitEngine() {
+  const LanguageRange::Language language = lm::PrimaryLanguage(context_->languages);
+  const int engine_language = EngineLanguage(language);
+  if (engine_language == 0) {
+    KAVRIN_LOG(kError, "Not supported language %d", static_cast<int>(language));
+    return false;
+  }
+  engine_ = std::make_unique<recognizer::Session>(engine_language);
+  lm::Resource::DataType block;
+  if (context_->resource == nullptr ||
+      context_->resource->Get(language, language, lm::Resource::kCorvista, lm::Resource::kRecognitionVocab,
+                              lm::Resource::kAnyDB, block) != kSuccess) {
+    KAVRIN_LOG(kError, "Cursive Vocabulary data load error.\n");
+    return true;
+  }
+  auto dict = dictionary::PzDict::Load({reinterpret_cast<const std::byte*>(block.data), block.size});
+  if (dict == nullptr) {
+    KAVRIN_LOG(kError, "Cursive Dictionary Load Fail\n");
+  } else {
+    KAVRIN_LOG(kInfo, "Cursive Dictionary Load Success\n");
+  }
+  engine_->SetMainDict(std::move(dict));
+  return true;
+}
+
+void CorvistaWrapper::RestrictCharacters() {
+  recognizer::SearchSettings& settings = engine_->settings();
+  const recognizer::SearchSettings all = recognizer::SearchSettings::ForLanguage(settings.language);
+  settings.character_sets = all.character_sets;
+  settings.math_symbols = all.math_symbols;
+  settings.leading_punctuation = all.leading_punctuation;
+  settings.trailing_punctuation = all.trailing_punctuation;
+  settings.other_symbols = all.other_symbols;
+  const std::string digits = context_->languages.Find(LanguageRange::kNumeric) ? all.digits : "";
+  std::string symbols;
+  if (context_->setting != nullptr && context_->languages.Find(LanguageRange::kSymbol)) {
+    for (const WideChar c : context_->setting->recognition.character_set) {
+      if (c != 0 && c <= 0xFF) symbols += static_cast<char>(c);
+    }
+  }
+  settings.Restrict(&digits, &symbols);
+}
+
+Result CorvistaWrapper::Run(const Trace& trace, MutableArray<Candidates>& lines) {
+  constexpr Result kNoSuchLanguage{7};
+  if (engine_ == nullptr && !InitEngine()) return kNoSuchLanguage;
+  lines.Clear();
+  const auto* range = context_->languages.Find(lm::PrimaryLanguage(context_->languages));
+  const uint32_t options = range == nullptr ? 0 : range->second.options;
+  const bool upper = options & LanguageRange::kUpperCase, lower = options & LanguageRange::kLowerCase;
+  RestrictCharacters();
+  int32_t stroke_count = 0;
+  for (const recognizer::Word& word : engine_->Recognize(StrokesOf(trace))) {
+    stroke_count += static_cast<int32_t>(word.strokes.size());
+    Candidates candidates;
+    for (const auto& reading : word.readings) {
+      Candidate candidate;
+      for (const char c : reading.text) {
+        const auto letter = static_cast<uint8_t>(c);
+        const int shown = !upper ? lowlevel::ToLower(letter) : !lower ? lowlevel::ToUpper(letter) : letter;
+        candidate.text += static_cast<WideChar>(shown & 0xFF);
+      }
+      const bool known = std::any_of(candidates.begin(), candidates.end(),
+                                     [&](const Candidate& other) { return other.text == candidate.text; });
+      if (known) continue;
+      candidate.score = reading.weight;
+      candidate.stroke_count = stroke_count;
+      if (!candidates.PushBack(std::move(candidate))) return KAVRIN_FAIL(kOutOfMemory);
+    }
+    if (!candidates.empty() && !lines.PushBack(std::move(candidates))) return KAVRIN_FAIL(kOutOfMemory);
+  }
+  return kSuccess;
+}
+
+void CorvistaChains::Joined(Stages& stages) { (void)stages.recognizer.Register(CorvistaWrapper(&stages.context)); }
+
+}  // namespace kavrin::hwr

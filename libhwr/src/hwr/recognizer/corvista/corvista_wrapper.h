@@ -1,0 +1,42 @@
+#pragma once
+
+#include <memory>
+
+#include "hwr/context/context.h"
+#include "hwr/enginehandler/stages.h"
+#include "hwr/recognizer/recognizer.h"
+#include "recognizer/session.h"
+
+namespace kavrin::hwr {
+
+// The recognizer of joined writing. It takes the whole ink and cuts it into words itself.
+class CorvistaWrapper : public Recognizer {
+ public:
+  explicit CorvistaWrapper(Context* context) : context_(context) {}
+
+  CorvistaWrapper(const CorvistaWrapper&) = delete;
+  CorvistaWrapper& operator=(const CorvistaWrapper&) = delete;
+
+  CorvistaWrapper* Clone() const override { return new CorvistaWrapper(context_); }
+  int32_t get_id() const override { return kCorvistaId; }
+
+  using Recognizer::Initialize;
+  using Recognizer::Run;
+  // A list for each word that was read, with 0 to 100 as scores. Nothing for ink that can't be read; 7 for a language
+  // that the engine doesn't have.
+  Result Run(const Trace& trace, MutableArray<Candidates>& lines) override;
+
+ private:
+  bool InitEngine();
+  void RestrictCharacters();  // to those of the request
+
+  Context* context_;
+  // Made by the first run.
+  std::unique_ptr<recognizer::Session> engine_;
+};
+
+struct CorvistaChains {
+  static void Joined(Stages& stages);
+};
+
+}  // namespace kavrin::hwr

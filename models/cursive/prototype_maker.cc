@@ -1,0 +1,372 @@
+// Letters are learnt from whole words, since joins change how a letter begins and ends. All samples of a letter are
+// gathered under the strings of codes that are commonest; then each sample goes to the variant that it fits best, and
+// the variants' tables are counted anew, a few times over.
+#include "prototype_maker.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <fstream>
+#include <map>
+#include <random>
+#include <string_view>
+
+#include "common/bend.h"
+#include "lowlevel/base.h"
+#include "lowlevel/lowlevel.h"
+#include "recognizer/boxes.h"
+#include "recognizer/search.h"
+#include "recognizer/word.h"
+
+namespace models {
+
+namespace {
+
+using lowlevel::xrd_el_type;
+using recognizer::Variant;
+using recognizer::xrp_type;
+
+// A letter's elements, and how it stood in its word.
+struct Sample {
+  std::vector<xrd_el_type> elements;
+  double height;    // 6 for small letters
+  double position;  // of its middle: 10 on the base line, 5 a small letter's height above
+};
+using Samples = std::vector<Sample>;
+
+constexpr int kRounds = 4;
+
+// What an element says is worth the more, the rarer it is in letters at large: gains are 1.5 times the logarithm of how
+// much likelier a value is in this place, on top of these. They make right words score some 500 of 1000. With more for
+// each element, long strings of small letters beat the words of the dictionary; with less, right words fall below the
+// least score that the search accepts.
+constexpr double kType = 12, kAttribute = 9.5, kRarer = 1.5;
+constexpr double kUnseen = 10;       // samples that each element is thought to have had of letters at large
+constexpr double kNeighbours = 0.3;  // how much of a count goes to the values beside it
+
+// Variants whose numbers say that the letter looks like its capital: search answers with one. As bits.
+int CapitalShaped(char c) {
+  switch (c) {
+    case 'a':
+      return 0x170;
+    case 'b':
+      return 0x1;
+    case 'd':
+      return 0x6;
+    case 'e':
+      return 0xD01;
+    case 'f':
+      return 0x40;
+    case 'g':
+      return 0xC;
+    case 'h':
+      return 0x13;
+    case 'i':
+      return 0x44;
+    case 'l':
+    case 'q':
+      return 0x2;
+    case 'm':
+      return 0x8;
+    case 'n':
+      return 0x4;
+    case 'r':
+      return 0x3;
+    case 't':
+      return 0x140;
+    default:
+      return 0;
+  }
+}
+
+// Cuts a word's string at the letter ends next to the joins.
+void CutLetters(const std::string& text, const JoinedWord& word, const lowlevel::xrdata_type& xr,
+                std::map<char, Samples>* letters) {
+  std::vector<int> cuts = {0};
+  const auto is_late = [&](int point) {
+    return std::none_of(word.letters.begin(), word.letters.end(),
+                        [&](const auto& range) { return point >= range.first - 1 && point <= range.last + 1; });
+  };
+  for (size_t i = 0; i + 1 < text.size(); ++i) {
+    // Late marks may come between.
+    const int join = std::min((word.letters[i].last + word.letters[i + 1].first) / 2, word.letters[i].last + 1);
+    int best = -1, distance = 0;
+    for (int e = cuts.back() + 1; e + 1 < xr.count; ++e) {
+      const xrd_el_type& element = xr.elements[e];
+      if (!(element.flags & lowlevel::kLetterEnd) || is_late(element.point)) continue;
+      const int d = std::abs(element.point - join);
+      if (best >= 0 && d >= distance) continue;
+      best = e;
+      distance = d;
+    }
+    if (best < 0) return;
+    cuts.push_back(best);
+  }
+  cuts.push_back(xr.count - 1);
+  for (size_t i = 0; i < text.size(); ++i) {
+    int end = cuts[i + 1];
+    while (end > cuts[i] && lowlevel::X_IsBreak(&xr.elements[end])) --end;
+    if (end == cuts[i]) continue;
+    lowlevel::_RECT box;
+    recognizer::GetSymBox(static_cast<uint8_t>(text[i]), cuts[i] + 1, end + 1, xr, &box, lowlevel::kEnglish);
+    const double middle = (box.top + box.bottom) / 2.0, height = box.bottom - box.top;
+    (*letters)[text[i]].push_back({{xr.elements + cuts[i] + 1, xr.elements + end + 1},
+                                   6 * height / word.x_height,
+                                   10 + 5 * (middle - word.baseline) / word.x_height});
+  }
+}
+
+// How often an element of a variant met each value.
+struct Counts {
+  double types[64] = {}, heights[16] = {}, shifts[16] = {}, links[16] = {}, orients[32] = {};
+  double skipped = 0, met = 0;
+
+  void Add(const xrd_el_type& xr) {
+    ++met;
+    ++types[xr.type & 63];
+    ++heights[xr.height & 15];
+    ++shifts[xr.shift & 15];
+    ++links[xr.link & 15];
+    ++orients[xr.orient & 31];
+  }
+};
+
+template <int count>
+void Fill(const double (&counts)[count], const double (&all)[count], double base, recognizer::Nibbles<count>* out) {
+  // Codes have no order, directions go round.
+  constexpr bool kOrdered = count != 64, kRound = count == 32;
+  const auto spread = [](const double(&from)[count], int i) {
+    double sum = from[i];
+    if (kOrdered && (i > 0 || kRound)) sum += kNeighbours * from[(i + count - 1) % count];
+    if (kOrdered && (i + 1 < count || kRound)) sum += kNeighbours * from[(i + 1) % count];
+    return sum;
+  };
+  double own = 0, total = 0;
+  for (int i = 0; i < count; ++i) {
+    own += spread(counts, i);
+    total += spread(all, i);
+  }
+  for (int i = 0; i < count; ++i) {
+    const double usual = (spread(all, i) + 1) / (total + count);
+    const double here = (spread(counts, i) + kUnseen * usual) / (own + kUnseen);
+    out->Set(i, static_cast<int>(std::lround(std::clamp(base + kRarer * std::log(here / usual), 0.0, 15.0))));
+  }
+}
+
+xrp_type MakeElement(const Counts& c, const Counts& all) {
+  xrp_type e;
+  Fill(c.types, all.types, kType, &e.types);
+  Fill(c.heights, all.heights, kAttribute, &e.heights);
+  Fill(c.shifts, all.shifts, kAttribute, &e.shifts);
+  Fill(c.links, all.links, kAttribute, &e.links);
+  Fill(c.orients, all.orients, kAttribute, &e.orients);
+  const double skipped = (c.skipped + 0.5) / (c.skipped + c.met + 1);
+  e.skip = static_cast<uint8_t>(std::lround(std::clamp(2 - 2 * std::log(skipped), 2.0, 15.0)));
+  return e;
+}
+
+// The best way to compare a sample with a variant, by the matrix's rule. Answers its score, and counts who met whom.
+int Align(const Variant& variant, const Sample& sample, std::vector<Counts>* counts) {
+  const int rows = static_cast<int>(variant.elements.size()), columns = static_cast<int>(sample.elements.size());
+  enum Step : uint8_t { kNone, kLeft, kUp, kDiagonal };
+  std::vector<int> score((rows + 1) * (columns + 1));
+  std::vector<Step> steps(score.size(), kNone);
+  const auto at = [&](int r, int c) { return r * (columns + 1) + c; };
+  for (int r = 0; r <= rows; ++r) {
+    for (int c = 0; c <= columns; ++c) {
+      if (r + c == 0) continue;
+      int best = -10000;
+      Step step = kNone;
+      const auto offer = [&](int value, Step s) {
+        if (value <= best) return;
+        best = value;
+        step = s;
+      };
+      if (r && c) {
+        offer(score[at(r - 1, c - 1)] + variant.elements[r - 1].Gain(sample.elements[c - 1]), kDiagonal);
+      }
+      if (c) offer(score[at(r, c - 1)] - sample.elements[c - 1].penalty, kLeft);
+      if (r) offer(score[at(r - 1, c)] - variant.elements[r - 1].skip, kUp);
+      score[at(r, c)] = best;
+      steps[at(r, c)] = step;
+    }
+  }
+  for (int r = rows, c = columns; counts != nullptr && r + c > 0;) {
+    switch (steps[at(r, c)]) {
+      case kDiagonal:
+        (*counts)[--r].Add(sample.elements[--c]);
+        break;
+      case kUp:
+        ++(*counts)[--r].skipped;
+        break;
+      default:
+        --c;
+    }
+  }
+  return score.back();
+}
+
+// Two nibbles that all samples but the oddest lie between, with room for other hands.
+uint8_t RangeOf(std::vector<double> values, int room) {
+  std::sort(values.begin(), values.end());
+  const size_t odd = values.size() / 20;
+  const auto nibble = [](double value) { return static_cast<int>(std::clamp(value, 1.0, 15.0)); };
+  return static_cast<uint8_t>(nibble(std::floor(values[odd]) - room) << 4 |
+                              nibble(std::ceil(values[values.size() - 1 - odd]) + room));
+}
+
+void MakeLetter(char c, const Samples& samples, const Counts& all, recognizer::Letter* letter) {
+  std::map<std::vector<uint8_t>, std::vector<const Sample*>> strings;
+  for (const Sample& sample : samples) {
+    std::vector<uint8_t> types;
+    for (const xrd_el_type& xr : sample.elements) types.push_back(xr.type);
+    strings[types].push_back(&sample);
+  }
+  std::vector<const std::vector<const Sample*>*> common;
+  for (const auto& [types, found] : strings) common.push_back(&found);
+  std::stable_sort(common.begin(), common.end(), [](const auto* a, const auto* b) { return a->size() > b->size(); });
+
+  std::vector<double> heights, positions;
+  for (const Sample& sample : samples) {
+    heights.push_back(sample.height);
+    positions.push_back(sample.position);
+  }
+  letter->position = RangeOf(positions, 1);
+  const uint8_t size = RangeOf(heights, 0);
+  std::vector<int> slots;
+  for (int v = 0; v < recognizer::kRaised; ++v) {
+    if (!(CapitalShaped(c) >> v & 1)) slots.push_back(v);
+  }
+  // What isn't joined varies less.
+  constexpr size_t kApart = 5;
+  const bool small = c >= 'a' && c <= 'z';
+  if (!small) slots.resize(kApart);
+  slots.resize(std::min(slots.size(), common.size()));
+  for (size_t i = 0; i < slots.size(); ++i) {
+    std::vector<Counts> counts(common[i]->front()->elements.size());
+    for (const Sample* sample : *common[i]) {
+      for (size_t k = 0; k < counts.size(); ++k) counts[k].Add(sample->elements[k]);
+    }
+    Variant& variant = letter->variants[slots[i]];
+    for (const Counts& k : counts) variant.elements.push_back(MakeElement(k, all));
+    variant.flags = small ? 0xE0 : 0x60;  // others only after a break
+    variant.band = std::strchr("bdfhklt", c) ? 0x8F : std::strchr("gjpqy", c) ? 0x07 : 0x0F;
+    variant.size = size;
+  }
+  for (int round = 0; round < kRounds; ++round) {
+    std::map<int, std::vector<Counts>> counts;
+    int uses[recognizer::kMaxVariants] = {};
+    for (const int v : slots) counts[v].resize(letter->variants[v].elements.size());
+    for (const Sample& sample : samples) {
+      int best = -1, score = 0;
+      for (const int v : slots) {
+        const int own = Align(letter->variants[v], sample, nullptr) - 2 * letter->variants[v].penalty;
+        if (best >= 0 && own <= score) continue;
+        best = v;
+        score = own;
+      }
+      Align(letter->variants[best], sample, &counts[best]);
+      ++uses[best];
+    }
+    const int most = *std::max_element(std::begin(uses), std::end(uses));
+    for (const int v : slots) {
+      letter->variants[v].penalty =
+          static_cast<uint8_t>(std::min(6L, std::lround(std::log((most + 1.0) / (uses[v] + 1)))));
+      std::vector<xrp_type>& elements = letter->variants[v].elements;
+      for (size_t k = 0; k < elements.size(); ++k) {
+        if (counts[v][k].met > 0) elements[k] = MakeElement(counts[v][k], all);
+      }
+    }
+  }
+}
+
+}  // namespace
+
+recognizer::Prototypes MakePrototypes(const std::vector<JoinedPen>& pens, const std::vector<std::string>& words) {
+  constexpr struct {
+    double x_height;
+    double step;
+  } kStyles[] = {{60, 5}, {90, 5}, {150, 12}};
+  constexpr int kWords = 300;  // a pen and style
+  std::map<char, Samples> letters;
+  recognizer::WordInk ink;
+  std::minstd_rand random;  // gives the same numbers everywhere
+  const auto below = [&](size_t n) { return (random() >> 8) % n; };
+  for (const JoinedPen& pen : pens) {
+    for (const auto& [x_height, step] : kStyles) {
+      for (int i = 0; i < kWords; ++i) {
+        std::string text = words[below(words.size())];
+        const std::string small = text;
+        const size_t kind = below(8);
+        if (kind < 2) {
+          text[0] = static_cast<char>('A' + below(26));
+        } else if (kind == 2) {
+          text = std::to_string(below(10000));
+        } else if (kind == 3) {
+          constexpr std::string_view kSigns = ".,!?;:)\"%/+=&@*#$";
+          text += kSigns[below(kSigns.size())];
+        }
+        if (!pen.CanWrite(text)) text = small;
+        if (!pen.CanWrite(text)) continue;
+        const JoinedWord word = pen.Write(text, {.x_height = x_height,
+                                                 .step = step,
+                                                 .lean = 0.1 * below(4),
+                                                 .number = static_cast<unsigned>(random()),
+                                                 .gap = 0.1 * below(5) - 0.1,
+                                                 .hangs = below(3) == 0});
+        ink.points.clear();
+        for (const auto& [x, y] : word.points) {
+          ink.points.push_back({static_cast<int16_t>(x), static_cast<int16_t>(y)});
+        }
+        if (ink.Analyse(lowlevel::kEnglish)) CutLetters(text, word, ink.string(), &letters);
+      }
+    }
+  }
+  Counts all;  // of small letters, which have to be told apart most often
+  for (const auto& [c, samples] : letters) {
+    if (c < 'a' || c > 'z') continue;
+    for (const Sample& sample : samples) {
+      for (const xrd_el_type& xr : sample.elements) all.Add(xr);
+    }
+  }
+  recognizer::Prototypes prototypes;
+  for (const auto& [c, samples] : letters) {
+    MakeLetter(c, samples, all, &prototypes.Add(lowlevel::OSToRec(c, lowlevel::kEnglish)));
+  }
+  return prototypes;
+}
+
+std::vector<std::string> ReadWords(const std::string& path) {
+  std::vector<std::string> words;
+  std::ifstream file(path);
+  for (std::string line; std::getline(file, line);) {
+    if (!line.empty() && line.find_first_not_of("abcdefghijklmnopqrstuvwxyz'") == line.npos) words.push_back(line);
+  }
+  return words;
+}
+
+std::vector<JoinedPen> MakePens(const std::vector<std::string>& paths, const std::vector<std::string>& writers,
+                                unsigned bent) {
+  std::vector<JoinedPen> pens;
+  unsigned bends = 0;
+  for (const std::string& path : paths) {
+    std::vector<InkSample> samples;
+    if (!ReadInk(path, &samples)) continue;
+    std::map<std::string, std::vector<InkSample>> by_writer;
+    for (InkSample& sample : samples) by_writer[sample.writer].push_back(std::move(sample));
+    for (const auto& [writer, own] : by_writer) {
+      if (!writers.empty() && std::find(writers.begin(), writers.end(), writer) == writers.end()) continue;
+      JoinedPen pen;
+      pen.AddLetters(own);
+      for (unsigned number = 0; number < bent; ++number) {
+        std::vector<InkSample> anew = own;
+        for (InkSample& sample : anew) sample.strokes = Bend(sample.strokes, bends++);
+        pen.AddLetters(anew);
+      }
+      if (pen.CanWrite("abcdefghijklmnopqrstuvwxyz")) pens.push_back(std::move(pen));
+    }
+  }
+  return pens;
+}
+
+}  // namespace models

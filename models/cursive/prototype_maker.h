@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "common/joined.h"
+#include "recognizer/prototypes.h"
+
+namespace models {
+
+// Makes the letter prototypes of the joined-writing search: writes words with each pen, cuts their strings into
+// letters, and counts over all samples of a letter what its elements look like.
+recognizer::Prototypes MakePrototypes(const std::vector<JoinedPen>& pens, const std::vector<std::string>& words);
+
+// The words of a list, a word a line, that have only small letters and apostrophes.
+std::vector<std::string> ReadWords(const std::string& path);
+
+// A pen for each writer of the ink files; writers without all small letters stay out. Each
+// letter is also written anew so many times.
+std::vector<JoinedPen> MakePens(const std::vector<std::string>& paths, const std::vector<std::string>& writers,
+                                unsigned bent = 0);
+
+}  // namespace models

@@ -1,0 +1,166 @@
+// How many joined words are read, and how many lines of six words are cut at the right places:
+//
+//   joined_word_rate [--wrong] WORD_LIST MODELS INK_FILE [WRITER...]
+//
+// MODELS is a folder of model files: the words then go through the C interface. Or it is a table that letter_prototypes
+// printed, which the search reads directly.
+#include <chrono>
+#include <cstdio>
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <functional>
+#include <memory>
+
+#include "common/reader.h"
+#include "cursive/prototype_maker.h"
+#include "recognizer/session.h"
+
+namespace {
+
+constexpr int kWords = 50;  // a writer
+constexpr int kLines = 10;
+constexpr int kWordsInLine = 6;
+constexpr double kWordGap = 1.2;  // heights of a small letter
+
+using models::InkStroke;
+using Readings = std::vector<std::vector<std::string>>;
+
+// The strokes of a word that begins at `left`, and where it ends.
+std::vector<InkStroke> Write(const models::JoinedPen& pen, const std::string& text, unsigned number, int* left) {
+  const models::JoinedWord word = pen.Write(text, {.left = *left, .number = number});
+  std::vector<InkStroke> strokes;
+  for (const auto& point : word.points) {
+    if (point.y == -1) {
+      strokes.emplace_back();
+    } else {
+      strokes.back().push_back(point);
+      *left = std::max(*left, point.x);
+    }
+  }
+  strokes.pop_back();
+  *left += static_cast<int>(kWordGap * word.x_height);
+  return strokes;
+}
+
+// Reads a table as letter_prototypes prints it: a string a line.
+bool ReadTable(const char* path, recognizer::Prototypes* prototypes) {
+  std::ifstream file(path);
+  std::string text;
+  for (std::string line; std::getline(file, line);) {
+    if (line.size() > 4 && line[0] == '"') text += line.substr(1, line.size() - 4) + '\n';
+  }
+  return prototypes->Parse(text);
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  const bool wrong = models::TakeWrongFlag(&argc, &argv);
+  if (argc < 4) {
+    std::fprintf(stderr, "usage: joined_word_rate [--wrong] WORD_LIST MODELS INK_FILE [WRITER...]\n");
+    return 2;
+  }
+  const std::vector<std::string> words = models::ReadWords(argv[1]);
+  std::function<Readings(const std::vector<InkStroke>&)> read;
+  recognizer::Prototypes prototypes;
+  recognizer::Session session(lowlevel::kEnglish);
+  std::unique_ptr<models::Reader> reader;
+  if (std::filesystem::is_directory(argv[2])) {
+    constexpr int kEnglish = 0, kCursive = 0x80, kManyCharacters = 1;
+    reader = std::make_unique<models::Reader>(argv[2], kEnglish, kCursive, kManyCharacters);
+    read = [&](const std::vector<InkStroke>& ink) {
+      Readings result;
+      for (const auto& line : reader->Read(ink)) {
+        for (const auto& word : line) {
+          result.emplace_back();
+          for (const auto& text : word) result.back().push_back(models::ToUtf8(text));
+        }
+      }
+      return result;
+    };
+  } else {
+    if (!ReadTable(argv[2], &prototypes)) {
+      std::fprintf(stderr, "%s: not a table of this version\n", argv[2]);
+      return 1;
+    }
+    std::vector<dictionary::DictWord> entries;
+    for (const std::string& word : words) entries.push_back({word, 2});
+    session.SetMainDict(dictionary::PzDict::Load(dictionary::MakeDictImage(entries)));
+    session.settings().prototypes = &prototypes;
+    const std::string none;
+    session.settings().Restrict(&none, &none);
+    read = [&](const std::vector<InkStroke>& ink) {
+      recognizer::Strokes strokes;
+      for (const InkStroke& stroke : ink) {
+        strokes.emplace_back();
+        for (const auto& [x, y] : stroke) strokes.back().push_back({x, y});
+      }
+      Readings result;
+      for (const recognizer::Word& word : session.Recognize(strokes)) {
+        result.emplace_back();
+        for (const auto& reading : word.readings) result.back().push_back(reading.text);
+      }
+      return result;
+    };
+  }
+
+  unsigned number = 12345;
+  const auto next_word = [&](const models::JoinedPen& pen) -> const std::string& {
+    for (;;) {
+      number = number * 1103515245 + 12345;
+      const std::string& text = words[(number >> 8) % words.size()];
+      if (text.size() >= 3 && text.size() <= 8 && pen.CanWrite(text)) return text;
+    }
+  };
+  int writers = 0, first = 0, five = 0, cut = 0;
+  std::chrono::duration<double, std::milli> time{};
+  std::vector<std::string> names(argv + 4, argv + argc);
+  if (names.empty()) names = {"1", "2", "3", "4", "5", "6", "7", "8", "9", "10"};
+  for (const std::string& name : names) {
+    const std::vector<models::JoinedPen> pens = models::MakePens({argv[3]}, {name});
+    if (pens.empty()) continue;
+    ++writers;
+    int own_first = 0, own_five = 0, own_cut = 0;
+    for (int i = 0; i < kWords; ++i) {
+      const std::string& text = next_word(pens[0]);
+      int left = 0;
+      const std::vector<InkStroke> ink = Write(pens[0], text, number, &left);
+      const auto start = std::chrono::steady_clock::now();
+      const Readings found = read(ink);
+      time += std::chrono::steady_clock::now() - start;
+      const auto among = [&](size_t count) {
+        if (found.size() != 1) return false;
+        const auto end = found[0].begin() + static_cast<long>(std::min(count, found[0].size()));
+        return std::find(found[0].begin(), end, text) != end;
+      };
+      own_first += among(1);
+      own_five += among(5);
+      if (!wrong || among(1)) continue;
+      std::printf("%s:", text.c_str());
+      for (const auto& word : found) {
+        for (const std::string& reading : word) std::printf(" %s", reading.c_str());
+        std::printf(" /");
+      }
+      std::puts("");
+    }
+    for (int i = 0; i < kLines; ++i) {
+      std::vector<InkStroke> ink;
+      int left = 0;
+      for (int k = 0; k < kWordsInLine; ++k) {
+        const std::string& text = next_word(pens[0]);
+        for (InkStroke& stroke : Write(pens[0], text, number, &left)) ink.push_back(std::move(stroke));
+      }
+      own_cut += read(ink).size() == kWordsInLine;
+    }
+    std::printf("writer %s: %d%% first, %d%% among five, %d%% of lines cut\n", name.c_str(), own_first * 100 / kWords,
+                own_five * 100 / kWords, own_cut * 100 / kLines);
+    first += own_first;
+    five += own_five;
+    cut += own_cut;
+  }
+  if (writers == 0) return 1;
+  std::printf("all: %.1f%% first, %.1f%% among five, %.1f%% of lines cut, %.1f ms a word\n",
+              100.0 * first / (writers * kWords), 100.0 * five / (writers * kWords), 100.0 * cut / (writers * kLines),
+              time.count() / (writers * kWords));
+}

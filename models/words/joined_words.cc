@@ -1,0 +1,63 @@
+// Makes the dictionary block of joined writing: joined_words LANGUAGE OUTPUT WORD_LIST...
+//
+// LANGUAGE is the code that names the model file, such as "en". The lists have a word a line; the words of the first of
+// several are the commonest.
+#include <algorithm>
+#include <cstdio>
+#include <fstream>
+#include <string>
+
+#include "common/block_program.h"
+#include "dictionary/pzdict.h"
+
+namespace {
+
+// Empty for words with letters that the engine's character set lacks.
+std::string ToEngine(const std::u16string& word) {
+  std::string text;
+  for (const char16_t c : word) {
+    if (c > 0xFF) return {};
+    text += static_cast<char>(c);
+  }
+  return text;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  using kavrin::lm::LanguageRange;
+  using kavrin::lm::Resource;
+  if (argc < 4) {
+    std::fprintf(stderr, "usage: joined_words LANGUAGE OUTPUT WORD_LIST...\n");
+    return 2;
+  }
+  const auto* code = std::find(std::begin(LanguageRange::kLanguageCode), std::end(LanguageRange::kLanguageCode),
+                               std::string_view(argv[1]));
+  if (code == std::end(LanguageRange::kLanguageCode)) {
+    std::fprintf(stderr, "%s: not a language code\n", argv[1]);
+    return 1;
+  }
+  const auto language = static_cast<LanguageRange::Language>(code - std::begin(LanguageRange::kLanguageCode));
+  std::vector<dictionary::DictWord> words;
+  for (int i = 3; i < argc; ++i) {
+    std::ifstream file(argv[i]);
+    for (std::string line; std::getline(file, line);) {
+      words.push_back({ToEngine(models::ToUtf16(line)), i == 3 && argc > 4 ? 3 : 2});
+    }
+  }
+  std::vector<std::byte> image = dictionary::MakeDictImage(words);
+  // The tree holds some 60,000 beginnings of each length. Of larger lists the long words stay out.
+  for (size_t longest = dictionary::kMaxWord; image.empty() && longest > 0; --longest) {
+    std::erase_if(words, [&](const auto& word) { return word.text.size() >= longest; });
+    image = dictionary::MakeDictImage(words);
+  }
+  const models::Block block{.name = argv[1],
+                            .file = language,
+                            .language = language,
+                            .model = Resource::kRecognitionVocab,
+                            .db = Resource::kEtcModel,
+                            .vendor = Resource::kCorvista,
+                            .takes = {},
+                            .make = {}};
+  return models::WriteBlock(argv[2], block, std::move(image)) ? 0 : 1;
+}
