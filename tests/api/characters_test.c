@@ -11,6 +11,7 @@ static SCRBResult result;
 enum {
   kVietnamese = 30,
   kKorean = 101,
+  kChinese = 103,
   kBopomofo = 115,
   kArabic = 116,
   kPersian = 117,
@@ -120,20 +121,23 @@ static void TestPlacesAndPoints(void) {
 static void TestLanguagesTogether(void) {
   static const Corner kLevel[] = {{0, 0}, {60, 0}};
   static const Corner kUpright[] = {{0, 0}, {0, 190}};
+  static const Corner kRing[] = {{30, 0}, {8, 8}, {0, 30}, {8, 52}, {30, 60}, {52, 52}, {60, 30}, {52, 8}, {30, 0}};
   static const struct {
     Request request;
     const Corner* stroke;
+    int corners;
     const char* first;
   } kCases[] = {
-      {{{kVietnamese, kPunctuation}, NULL}, kLevel, "2D"},
-      {{{kKorean, kPunctuation}, NULL}, kLevel, "2D"},
-      {{{kArabicDigits}, NULL}, kUpright, "661"},
+      {{{kVietnamese, kPunctuation}, NULL}, kLevel, 2, "2D"},
+      {{{kKorean, kPunctuation}, NULL}, kLevel, 2, "2D"},
+      {{{kArabicDigits}, NULL}, kUpright, 2, "661"},
+      {{{kChinese, kPunctuation}, u"\u3002"}, kRing, 9, "3002"},
   };
   char text[200];
   for (size_t i = 0; i < sizeof(kCases) / sizeof(kCases[0]); ++i) {
     Choose(&kCases[i].request);
     SCRBInkClear(ink);
-    Draw(kCases[i].stroke, 2, 30, 0, 0);
+    Draw(kCases[i].stroke, kCases[i].corners, 30, 0, 0);
     EXPECT_TEXT(strtok(Recognize(text), " "), kCases[i].first);
   }
 }

@@ -151,7 +151,7 @@ enum {
   SCRB_MALAY = 57,
   SCRB_GALICIAN = 58,
   SCRB_KOREAN = 101,
-  /* Chinese. 104, 106 to 109, 111 and 151 mean SCRB_CHINESE, too. */
+  /* 104, 106 to 109, 111 and 151 mean SCRB_CHINESE, too; alone, 106 and 151 also read Latin letters and digits. */
   SCRB_CHINESE = 103, /* simplified and traditional characters */
   SCRB_TRADITIONAL_CHINESE = 105,
   SCRB_HIRAGANA = 112,
@@ -192,7 +192,7 @@ enum {
   SCRB_MULTI_LINE = 0x20, /* the ink may hold several lines; it counts for all languages */
   SCRB_UNISTROKES = 0x40, /* English letters written without lifting the pen */
   SCRB_CURSIVE = 0x80,    /* words written in one go, in eleven languages of Western Europe */
-  /* Without effect on the languages above: spaces put right, tones, currency signs. */
+  /* Spaces put right, which has no effect on the languages above; kinds of Thai. */
   SCRB_AUTO_SPACE = 0x1,
   SCRB_TONES = 0x4000,
   SCRB_CURRENCY = 0x8000

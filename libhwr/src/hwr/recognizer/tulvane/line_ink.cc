@@ -28,9 +28,10 @@ LineInk::LineInk(const Trace& trace) : piece_(trace.begin()), next_(trace.begin(
   }
   next_ = piece_;
   skip_marks();
-  if (sizes == 0) return;
-  size_ = kStrokeSize * strokes;
-  extent_ = sizes;
+  if (sizes != 0) {
+    size_ = kStrokeSize * strokes;
+    extent_ = sizes;
+  }
   const int64_t longest = std::max(box.right - left_, box.bottom - top_);
   if (longest / extent_ * size_ >= kLargest || longest * size_ / extent_ > kLargest) {
     size_ = kLargest;

@@ -103,33 +103,36 @@ Result SkimwriteWrapper::RunLine(const Trace& trace, Candidates* texts) {
   LineInk line(trace);
   while (!line.IsAtEnd()) {
     line.Next(&ink_);
-    if (TVRC_Recognize(&engine_, ink_.points) != line_engine::kSuccess) continue;
     uint16_t codes[kCount * (line_engine::kMaxLineText + 1) + 1];
-    const int32_t count = TVRC_GetResult(&engine_, kCount, codes);
-    if (count <= 0) continue;
+    const bool is_read = TVRC_Recognize(&engine_, ink_.points) == line_engine::kSuccess;
+    const int32_t count = is_read ? TVRC_GetResult(&engine_, kCount, codes) : 0;
+    if (count <= 0) {
+      // Dots that are no character hide those behind them.
+      int32_t start = 0;
+      while (!ink_.points[start].IsInkEnd() && ink_.points[start + 1].IsMark()) start += 2;
+      if (start > 0) line.GoBackTo(ink_, start);
+      continue;
+    }
 
     const std::u16string best(codes, std::find(codes, std::end(codes), 0));
     const auto place = static_cast<int32_t>(best.size()) - 1;
     const line_engine::InkRange last = TVRC_GetCharacterInk(&engine_, 0, place);
-    const bool is_whole = line.IsAtEnd() && (last.end == 0 || ink_.points[last.end + 1].IsInkEnd());
-    if (is_whole) {
-      const uint16_t* code = codes;
-      for (int32_t i = 0; i < count; ++i, ++code) {
-        std::u16string text = before;
-        while (*code != 0) text += static_cast<char16_t>(*code++);
-        Append(text, strokes, texts);
-      }
-      return kSuccess;
+    // Those of the last piece with a text stay when nothing but a dot follows.
+    texts->Clear();
+    const uint16_t* code = codes;
+    for (int32_t i = 0; i < count; ++i, ++code) {
+      std::u16string text = before;
+      while (*code != 0) text += static_cast<char16_t>(*code++);
+      Append(text, strokes, texts);
     }
+    if (line.IsAtEnd() && (last.end == 0 || ink_.points[last.end + 1].IsInkEnd())) return kSuccess;
     // There was no room for more, and half of the last character may be missing. A single one stays: each piece has to
     // get further. A gesture takes all of its piece.
     const bool is_single = last.first == 0;
     before.append(best, 0, is_single ? best.size() : best.size() - 1);
     if (last.end != 0) line.GoBackTo(ink_, is_single ? last.end + 1 : last.first);
   }
-  if (before.empty()) return kFailed;
-  Append(before, strokes, texts);
-  return kSuccess;
+  return before.empty() ? kFailed : kSuccess;
 }
 
 void SkimwriteWrapper::Append(std::u16string_view text, int32_t stroke_count, Candidates* texts) const {

@@ -145,6 +145,16 @@ TEST_F(ChineseLineTest, ReadsAnywhereAndAnySize) {
   }
 }
 
+TEST_F(ChineseLineTest, ReadsWhatStandsBesideStrayDots) {
+  for (const char* ink : {"-2000,250 | %s", "%s 4000,250 |", "-2000,250 | -4000,250 | %s 4000,250 |"}) {
+    std::string dotted = ink;
+    dotted.replace(dotted.find("%s"), 2, support::WriteLine(m_characters, u"木口"));
+    EXPECT_EQ(Read(Ink(dotted)), u"木口") << ink;
+    EXPECT_GT(m_lines[0].size(), 1u) << ink;
+  }
+  EXPECT_EQ(Read(Ink("0,0 | 65535,0 | 65535,0 |")), u"!");
+}
+
 TEST_F(ChineseLineTest, LeavesOutUnwantedSigns) {
   EXPECT_EQ(Read(Write(u"木；口")), u"木口");
   for (const auto& candidate : m_lines[0]) EXPECT_EQ(candidate.text.view().find(u'；'), std::u16string_view::npos);
