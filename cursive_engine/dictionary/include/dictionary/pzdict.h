@@ -3,6 +3,7 @@
 //   std::unique_ptr<PzDict> dict = PzDict::Load(image);     // null when the image is broken
 //   int n = dict->GetNextSyms(nullptr, symbols);            // the letters that words begin with
 //   n = dict->GetNextSyms(&symbols[3], symbols);            // those that follow the fourth of them
+//   dict->AddWord("hello", 2);                              // not while a search is at work
 //
 // Words are bytes of the engine's character set, each with a band of frequency from 0 to 3.
 #pragma once
@@ -19,8 +20,9 @@ namespace dictionary {
 
 inline constexpr int kLevels = 50;  // the root, and a level for each letter of the longest word
 inline constexpr int kMaxWord = kLevels - 1;
-inline constexpr int kMaxSymbols = 512;     // room that lists of next symbols have
-inline constexpr uint8_t kFirstLetter = 5;  // lower bytes mark ends of words in the image
+inline constexpr uint32_t kMaxLevel = 65536;  // vertices that a position can tell apart
+inline constexpr int kMaxSymbols = 512;       // room that lists of next symbols have
+inline constexpr uint8_t kFirstLetter = 5;    // lower bytes mark ends of words in the image
 
 enum Status : uint8_t {
   kEmpty = 1,     // the root of an empty dictionary
@@ -34,7 +36,7 @@ struct fw_buf_type {
   uint8_t symbol;
   uint8_t status;
   uint8_t attribute;
-  uint8_t cost;
+  int8_t cost;        // for each element of its shape
   uint32_t position;  // level << 24 | index << 8
 };
 
@@ -43,13 +45,22 @@ struct DictWord {
   int attribute;
 };
 
-// How long an image is, by what it says in its first 16 bytes.
+// How long an image is, by what it says in its header.
 size_t ImageSize(const void* image);
 
 class PzDict {
  public:
-  // Takes a copy. Everything is checked here, so that the searches needn't.
+  // Takes a copy. Everything is checked here, so that the searches needn't. Compact images, in which endings that many
+  // words share are stored once, can't take more words.
   static std::unique_ptr<PzDict> Load(std::span<const std::byte> image);
+  // What Load takes.
+  std::vector<std::byte> Save() const;
+
+  // Whether the word is there afterwards. One that was there keeps its attribute.
+  bool AddWord(std::string_view word, int attribute);
+  // Whether words came in since it was loaded.
+  bool changed() const { return changed_; }
+  bool compact() const { return !compact_image_.empty(); }
 
   // Whether the word is there, and its attribute.
   bool CheckWord(std::string_view word, uint8_t* attribute = nullptr) const;
@@ -58,18 +69,31 @@ class PzDict {
   int GetNextSyms(const fw_buf_type* position, fw_buf_type* out) const;
 
  private:
+  friend std::vector<std::byte> MakeDictImage(std::vector<DictWord> words);
+
   struct Vertex {
-    uint32_t letters;      // where they begin in the image
-    uint32_t first_child;  // ordinal
+    uint32_t first_child;  // ordinal; in compact dictionaries an index of links_
     uint8_t count;
+    uint8_t symbol;  // that leads here; compact dictionaries have it in the link
     uint8_t status;
     uint8_t attribute;
   };
+  struct Link {
+    uint32_t child;
+    uint8_t symbol;
+  };
   PzDict() = default;
+  bool ReadPlain(std::span<const uint8_t> body);
+  bool ReadCompact(std::span<const std::byte> body, std::span<const std::byte> letter_sets,
+                   std::span<const std::byte> child_sets);
+  bool HasEnds() const;
+  uint32_t LevelSize(int level) const { return first_[level + 1] - first_[level]; }
 
-  std::vector<uint8_t> image_;
   std::vector<Vertex> vertices_;  // by ordinal: the side index that spares walking through levels
+  std::vector<Link> links_;
   uint32_t first_[kLevels + 1] = {};
+  std::vector<std::byte> compact_image_;
+  bool changed_ = false;
 };
 
 // Writes an image. Of a word given twice the first attribute counts; words that don't fit (empty, too long, with bytes

@@ -6,13 +6,14 @@
 #include <algorithm>
 #include <cstring>
 
+#include "porting/bytes.h"
+
 namespace dictionary {
 
 namespace {
 
-constexpr size_t kHeader = 16;
+constexpr size_t kHeader = 16, kCompactHeader = 24;
 constexpr size_t kTable = kLevels * 8;
-constexpr uint32_t kMaxLevel = 65536;  // what a position can tell apart
 constexpr int kMaxChildren = 256 - kFirstLetter;
 
 // Bits of a vertex's first byte.
@@ -20,47 +21,65 @@ constexpr uint8_t kOneByte = 0x80;
 constexpr uint8_t kEndsWord = 0x40;
 constexpr uint8_t kShortCount = 0x08;
 
-uint32_t ReadU32(const uint8_t* p) { return p[0] | p[1] << 8 | p[2] << 16 | static_cast<uint32_t>(p[3]) << 24; }
-
 void AddU32(std::vector<std::byte>* out, size_t v) {
   for (int shift = 0; shift < 32; shift += 8) out->push_back(static_cast<std::byte>(v >> shift));
 }
 
 }  // namespace
 
-size_t ImageSize(const void* image) { return kHeader + ReadU32(static_cast<const uint8_t*>(image) + 12); }
+size_t ImageSize(const void* image) {
+  const auto* bytes = static_cast<const uint8_t*>(image);
+  const size_t body = kavrin::LoadLittleEndian<uint32_t>(bytes + 12);
+  return bytes[5] ? kCompactHeader + body + kavrin::LoadLittleEndian<uint32_t>(bytes + 16) +
+                        kavrin::LoadLittleEndian<uint32_t>(bytes + 20)
+                  : kHeader + body;
+}
 
 std::unique_ptr<PzDict> PzDict::Load(std::span<const std::byte> image) {
-  if (image.size() < kHeader + kTable) return nullptr;
-  const auto* bytes = reinterpret_cast<const uint8_t*>(image.data());
-  const size_t length = ReadU32(bytes + 12);
-  if (std::memcmp(bytes, "RCDT\0\0\x0C\0", 8) != 0 || length < kTable || length > image.size() - kHeader) {
+  const std::span bytes(reinterpret_cast<const uint8_t*>(image.data()), image.size());
+  if (bytes.size() < kCompactHeader || std::memcmp(bytes.data(), "RCDT\0", 5) != 0 || bytes[5] > 1 || bytes[6] != 12 ||
+      bytes[7] != 0) {
     return nullptr;
   }
+  const size_t size = ImageSize(bytes.data());
+  if (size > bytes.size()) return nullptr;
   std::unique_ptr<PzDict> dict(new PzDict);
-  dict->image_.assign(bytes + kHeader, bytes + kHeader + length);
-  std::vector<uint8_t>& body = dict->image_;
+  if (bytes[5] == 0) return dict->ReadPlain(bytes.subspan(kHeader, size - kHeader)) ? std::move(dict) : nullptr;
+
+  const size_t body = kavrin::LoadLittleEndian<uint32_t>(&bytes[12]),
+               letter_sets = kavrin::LoadLittleEndian<uint32_t>(&bytes[16]),
+               child_sets = kavrin::LoadLittleEndian<uint32_t>(&bytes[20]);
+  const auto sets = image.subspan(kCompactHeader + body, letter_sets + child_sets);
+  if (!dict->ReadCompact(image.subspan(kCompactHeader, body), sets.first(letter_sets), sets.last(child_sets))) {
+    return nullptr;
+  }
+  dict->compact_image_.assign(image.begin(), image.begin() + static_cast<long>(size));
+  return dict;
+}
+
+bool PzDict::ReadPlain(std::span<const uint8_t> body) {
+  const size_t length = body.size();
+  if (length < kTable) return false;
   size_t at = kTable;
-  uint32_t expected = 1;  // vertices of this level
+  uint32_t expected = 1;            // vertices of this level
+  std::vector<uint8_t> symbols(1);  // that lead to the vertices, the root's without meaning
   for (int level = 0; level < kLevels; ++level) {
-    const auto first = static_cast<uint32_t>(dict->vertices_.size());
-    dict->first_[level] = first;
-    if (expected > kMaxLevel || ReadU32(&body[level * 8]) != at || ReadU32(&body[level * 8 + 4]) != first) {
-      return nullptr;
-    }
-    uint32_t children = 0;
+    const auto first = static_cast<uint32_t>(vertices_.size());
+    first_[level] = first;
+    if (expected > kMaxLevel || kavrin::LoadLittleEndian<uint32_t>(&body[level * 8]) != at ||
+        kavrin::LoadLittleEndian<uint32_t>(&body[level * 8 + 4]) != first)
+      return false;
     for (uint32_t i = 0; i < expected; ++i) {
-      if (at >= length) return nullptr;
+      if (at >= length) return false;
       const uint8_t head = body[at++];
-      Vertex v = {static_cast<uint32_t>(at), first + expected + children, 0, kInner, 0};
+      Vertex v = {static_cast<uint32_t>(symbols.size()), 0, symbols[first + i], kInner, 0};
       if (head & kOneByte) {
         const uint8_t value = head & 0x7F;
         if (value >= kFirstLetter) {
           v.count = 1;
-          v.letters = static_cast<uint32_t>(at - 1);
-          body[at - 1] = value;  // from here on only the letters are read
+          symbols.push_back(value);
         } else if (value == 0) {
-          if (level != 0) return nullptr;
+          if (level != 0) return false;
           v.status = kEmpty;
         } else {
           v.status = kLastWord;
@@ -69,14 +88,14 @@ std::unique_ptr<PzDict> PzDict::Load(std::span<const std::byte> image) {
       } else {
         int count = head & 7;
         if (!(head & kShortCount)) {
-          if (at >= length) return nullptr;
+          if (at >= length) return false;
           count = count << 8 | body[at++];
         }
-        if (count == 0 || count > kMaxChildren || static_cast<size_t>(count) > length - at) return nullptr;
-        v.letters = static_cast<uint32_t>(at);
+        if (count == 0 || count > kMaxChildren || static_cast<size_t>(count) > length - at) return false;
         v.count = static_cast<uint8_t>(count);
         for (int k = 0; k < count; ++k) {
-          if (body[at + k] < kFirstLetter || (k > 0 && body[at + k] <= body[at + k - 1])) return nullptr;
+          if (body[at + k] < kFirstLetter || (k > 0 && body[at + k] <= body[at + k - 1])) return false;
+          symbols.push_back(body[at + k]);
         }
         if (head & kEndsWord) {
           v.status = kWord;
@@ -84,26 +103,33 @@ std::unique_ptr<PzDict> PzDict::Load(std::span<const std::byte> image) {
         }
         at += count;
       }
-      children += v.count;
-      dict->vertices_.push_back(v);
+      vertices_.push_back(v);
     }
-    expected = children;
+    expected = static_cast<uint32_t>(symbols.size() - vertices_.size());
   }
-  if (expected != 0 || at != length) return nullptr;
-  dict->first_[kLevels] = static_cast<uint32_t>(dict->vertices_.size());
-  return dict;
+  first_[kLevels] = static_cast<uint32_t>(vertices_.size());
+  return expected == 0 && at == length;
 }
 
 int PzDict::GetNextSyms(const fw_buf_type* position, fw_buf_type* out) const {
   const int level = position ? position->position >> 24 : 0;
   const uint32_t index = position ? position->position >> 8 & 0xFFFF : 0;
-  if (level >= kLevels || index >= first_[level + 1] - first_[level]) return 0;
+  if (level >= kLevels || index >= LevelSize(level)) return 0;
   const Vertex& v = vertices_[first_[level] + index];
   for (int i = 0; i < v.count; ++i) {
-    const Vertex& child = vertices_[v.first_child + i];
-    const uint32_t child_index = v.first_child + i - first_[level + 1];
-    out[i] = {image_[v.letters + i], child.status, child.attribute, 0,
-              static_cast<uint32_t>(level + 1) << 24 | child_index << 8};
+    uint32_t ordinal = v.first_child + i;
+    int below = level + 1;
+    uint8_t symbol;
+    if (compact()) {
+      symbol = links_[ordinal].symbol;
+      ordinal = links_[ordinal].child;
+      below = static_cast<int>(std::upper_bound(first_, first_ + kLevels, ordinal) - first_) - 1;
+    } else {
+      symbol = vertices_[ordinal].symbol;
+    }
+    const Vertex& child = vertices_[ordinal];
+    out[i] = {symbol, child.status, child.attribute, 0,
+              static_cast<uint32_t>(below) << 24 | (ordinal - first_[below]) << 8};
   }
   return v.count;
 }
@@ -123,6 +149,59 @@ bool PzDict::CheckWord(std::string_view word, uint8_t* attribute) const {
   return true;
 }
 
+bool PzDict::AddWord(std::string_view word, int attribute) {
+  if (compact() || word.empty() || word.size() > kMaxWord ||
+      std::any_of(word.begin(), word.end(), [](char c) { return static_cast<uint8_t>(c) < kFirstLetter; })) {
+    return false;
+  }
+  const auto band = static_cast<uint8_t>(std::clamp(attribute, 0, 3));
+  uint32_t at = 0;  // the vertex reached
+  size_t level = 0;
+  uint32_t child = 0;  // where the next letter is, or belongs
+  for (; level < word.size(); ++level, at = child) {
+    const auto c = static_cast<uint8_t>(word[level]);
+    const uint32_t end = vertices_[at].first_child + vertices_[at].count;
+    for (child = vertices_[at].first_child; child < end && vertices_[child].symbol < c;) ++child;
+    if (child == end || vertices_[child].symbol != c) break;
+  }
+  if (level == word.size()) {
+    Vertex& last = vertices_[at];
+    if (last.status >= kWord) return true;
+    last.status = kWord;
+    last.attribute = band;
+    changed_ = true;
+    return true;
+  }
+  for (size_t below = level + 1; below <= word.size(); ++below) {
+    if (LevelSize(static_cast<int>(below)) == kMaxLevel) return false;
+  }
+
+  Vertex& parent = vertices_[at];
+  ++parent.count;
+  parent.status = parent.status >= kWord ? kWord : kInner;
+  uint32_t added = 0;
+  for (; level < word.size(); ++level) {
+    // The new vertex's own child belongs before those of the vertices behind it, whose places are still the old ones.
+    const auto size = static_cast<uint32_t>(vertices_.size());
+    const uint32_t next = child < size ? vertices_[child].first_child + added : size;
+    const bool ends = level + 1 == word.size();
+    vertices_.insert(vertices_.begin() + child,
+                     {0, static_cast<uint8_t>(ends ? 0 : 1), static_cast<uint8_t>(word[level]),
+                      static_cast<uint8_t>(ends ? kLastWord : kInner), static_cast<uint8_t>(ends ? band : 0)});
+    for (size_t below = level + 2; below <= kLevels; ++below) ++first_[below];
+    ++added;
+    child = next + 1;
+  }
+  // Children stand in the order of their parents.
+  uint32_t first_child = 1;
+  for (Vertex& v : vertices_) {
+    v.first_child = first_child;
+    first_child += v.count;
+  }
+  changed_ = true;
+  return true;
+}
+
 std::vector<std::byte> MakeDictImage(std::vector<DictWord> words) {
   std::erase_if(words, [](const DictWord& w) {
     return w.text.empty() || w.text.size() > kMaxWord ||
@@ -136,48 +215,60 @@ std::vector<std::byte> MakeDictImage(std::vector<DictWord> words) {
   // A vertex is the run of words that begin with the same letters.
   struct Run {
     size_t first, last;
+    uint8_t symbol;
   };
-  std::vector<Run> level = {{0, words.size()}};
-  std::vector<std::byte> table, levels;
-  size_t ordinal = 0;
+  PzDict dict;
+  std::vector<Run> level = {{0, words.size(), 0}};
   for (size_t depth = 0; depth < kLevels; ++depth) {
     if (level.size() > kMaxLevel) return {};
-    AddU32(&table, kTable + levels.size());
-    AddU32(&table, ordinal);
-    ordinal += level.size();
+    dict.first_[depth] = static_cast<uint32_t>(dict.vertices_.size());
     std::vector<Run> next;
-    for (auto [first, last] : level) {
+    for (auto [first, last, symbol] : level) {
+      PzDict::Vertex v = {0, 0, symbol, kInner, 0};
       const bool ends = first < last && words[first].text.size() == depth;
-      const int attribute = ends ? std::clamp(words[first].attribute, 0, 3) : 0;
-      if (ends) ++first;
-      std::vector<uint8_t> letters;
+      if (ends) v.attribute = static_cast<uint8_t>(std::clamp(words[first++].attribute, 0, 3));
+      if (ends || first == last) v.status = !ends ? kEmpty : first < last ? kWord : kLastWord;
       for (size_t i = first; i < last; ++i) {
         const auto c = static_cast<uint8_t>(words[i].text[depth]);
-        if (letters.empty() || letters.back() != c) {
-          letters.push_back(c);
-          next.push_back({i, i});
+        if (i == first || next.back().symbol != c) {
+          ++v.count;
+          next.push_back({i, i, c});
         }
         next.back().last = i + 1;
       }
-      const auto add = [&](size_t byte) { levels.push_back(static_cast<std::byte>(byte)); };
-      const size_t head = ends ? kEndsWord | attribute << 4 : 0;
-      if (letters.empty()) {
-        add(kOneByte | (ends ? attribute + 1 : 0));
-        continue;
-      }
-      if (!ends && letters.size() == 1 && letters[0] < 0x80) {
-        add(kOneByte | letters[0]);
-        continue;
-      }
-      if (letters.size() < 8) {
-        add(head | kShortCount | letters.size());
-      } else {
-        add(head | letters.size() >> 8);
-        add(letters.size());
-      }
-      for (const uint8_t c : letters) add(c);
+      dict.vertices_.push_back(v);
     }
     level = std::move(next);
+  }
+  dict.first_[kLevels] = static_cast<uint32_t>(dict.vertices_.size());
+  return dict.Save();
+}
+
+std::vector<std::byte> PzDict::Save() const {
+  if (compact()) return compact_image_;
+  std::vector<std::byte> table, levels;
+  size_t child = 1;
+  for (int level = 0; level < kLevels; ++level) {
+    AddU32(&table, kTable + levels.size());
+    AddU32(&table, first_[level]);
+    for (uint32_t i = first_[level]; i < first_[level + 1]; ++i) {
+      const Vertex& v = vertices_[i];
+      const auto add = [&](size_t byte) { levels.push_back(static_cast<std::byte>(byte)); };
+      const size_t head = v.status == kWord ? kEndsWord | v.attribute << 4 : 0;
+      if (v.count == 0) {
+        add(kOneByte | (v.status == kLastWord ? v.attribute + 1 : 0));
+      } else if (v.status == kInner && v.count == 1 && vertices_[child].symbol < 0x80) {
+        add(kOneByte | vertices_[child++].symbol);
+      } else {
+        if (v.count < 8) {
+          add(head | kShortCount | v.count);
+        } else {
+          add(head);
+          add(v.count);
+        }
+        for (const size_t end = child + v.count; child < end; ++child) add(vertices_[child].symbol);
+      }
+    }
   }
 
   std::vector<std::byte> image;

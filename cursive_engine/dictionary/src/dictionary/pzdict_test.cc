@@ -49,8 +49,61 @@ TEST(PzDictTest, GivesBackItsWords) {
   EXPECT_EQ(attribute, 1);
 }
 
-TEST(PzDictTest, RefusesOrReadsDamagedImages) {
-  const std::vector<std::byte> image = MakeDictImage({{"to", 2}, {"tea", 3}, {"ten", 0}, {"inn", 1}, {"\xE9t", 1}});
+// In any order, words that are added make the image that the builder writes.
+TEST(PzDictTest, TakesWords) {
+  std::vector<DictWord> words;
+  unsigned number = 1;
+  const auto next = [&](unsigned below) { return (number = number * 1103515245 + 12345) / 65536 % below; };
+  const auto dict = PzDict::Load(MakeDictImage({}));
+  EXPECT_FALSE(dict->AddWord("", 0) || dict->AddWord("a\x04", 0) || dict->AddWord(std::string(kMaxWord + 1, 'a'), 0));
+  EXPECT_FALSE(dict->changed());
+  for (int i = 0; i < 300; ++i) {
+    std::string word(i == 99 ? kMaxWord : 1 + next(5), 'a');
+    for (char& c : word) c = static_cast<char>("abcdefghi\xE9"[next(10)]);
+    words.push_back({word, static_cast<int>(next(5))});
+    ASSERT_TRUE(dict->AddWord(word, words.back().attribute));
+    ASSERT_EQ(dict->Save(), MakeDictImage(words)) << i << " " << word;
+  }
+  EXPECT_TRUE(dict->changed());
+  EXPECT_EQ(Words(*PzDict::Load(dict->Save())), Words(*dict));
+}
+
+// Endings of English words: able, ness and 's. The last two share "s", and all of them the end.
+std::vector<std::byte> CompactImage() {
+  constexpr std::string_view kImage(
+      "RCDT\0\1\x0C\0\x60\0\0\0\x60\0\0\0\x0C\0\0\0\x04\0\0\0"
+      "\x28\0\0\0\0\0\0\0\x36\0\0\0\1\0\0\0\x40\0\0\0\3\0\0\0\x4A\0\0\0\5\0\0\0\x57\0\0\0\7\0\0\0"
+      "\x08\0\0\0\0\0\0\0\1\x80\x06"
+      "an\xA7"
+      "\x08\0\0\0\0\0\0\0\xE2\xE5"
+      "\x08\0\0\0\0\0\0\0\xEC\xF3"
+      "\x08\0\0\0\0\0\0\0\xE5\1\x80\x07\xC0"
+      "\x08\0\0\0\0\0\0\0\x81"
+      "\x0C\0\0\0\0\0\x07\0\0\0\1s"
+      "\4\0\0\0",
+      136);
+  const auto* bytes = reinterpret_cast<const std::byte*>(kImage.data());
+  return {bytes, bytes + kImage.size()};
+}
+
+TEST(PzDictTest, ReadsCompactImages) {
+  const std::vector<std::byte> image = CompactImage();
+  const auto dict = PzDict::Load(image);
+  ASSERT_NE(dict, nullptr);
+  EXPECT_EQ(Words(*dict), "'s:0 able:0 ness:0 ");
+  EXPECT_TRUE(dict->CheckWord("ness"));
+  EXPECT_FALSE(dict->AddWord("ly", 0));
+  EXPECT_EQ(dict->Save(), image);
+  EXPECT_EQ(ImageSize(image.data()), image.size());
+}
+
+class PzDictImageTest : public testing::TestWithParam<std::vector<std::byte>> {};
+INSTANTIATE_TEST_SUITE_P(, PzDictImageTest,
+                         testing::Values(MakeDictImage({{"to", 2}, {"tea", 3}, {"ten", 0}, {"inn", 1}, {"\xE9t", 1}}),
+                                         CompactImage()));
+
+TEST_P(PzDictImageTest, IsRefusedOrReadWhenDamaged) {
+  const std::vector<std::byte>& image = GetParam();
   for (size_t size = 0; size < image.size(); ++size) {
     const std::vector<std::byte> part(image.begin(), image.begin() + static_cast<long>(size));
     EXPECT_EQ(PzDict::Load(part), nullptr) << size;

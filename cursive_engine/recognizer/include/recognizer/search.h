@@ -12,6 +12,7 @@
 #include "dictionary/pzdict.h"
 #include "lowlevel/types.h"
 #include "recognizer/prototypes.h"
+#include "recognizer/triads.h"
 
 namespace recognizer {
 
@@ -29,6 +30,8 @@ enum CharacterSet : uint16_t {
 enum Source : uint16_t {
   kVocabularies = 0x01,
   kCharacterSet = 0x02,
+  kTriads = 0x04,           // rate strings of letters that no dictionary has
+  kLexicalDatabase = 0x08,  // numbers, prices, times and dates
 };
 
 struct SearchSettings {
@@ -39,7 +42,7 @@ struct SearchSettings {
   void Restrict(const std::string* allowed_digits, const std::string* allowed_symbols);
 
   int language = lowlevel::kEnglish;
-  uint16_t sources = kVocabularies | kCharacterSet;
+  uint16_t sources = kVocabularies | kCharacterSet | kTriads | kLexicalDatabase;
   uint16_t character_sets = 0x3F;
   bool capitals = true;    // also where the dictionary has small letters
   int beam_width = 104;    // partial answers kept at each place, at most 256
@@ -55,6 +58,7 @@ struct SearchSettings {
   const dictionary::PzDict* user = nullptr;
   const dictionary::PzDict* prefixes;
   const dictionary::PzDict* suffixes;
+  const Triads* triads = nullptr;
 };
 
 struct Answer {

@@ -33,6 +33,8 @@ class Session {
   void SetMainDict(std::unique_ptr<dictionary::PzDict> dict) {
     main_ = std::move(dict);
     settings_.main = main_.get();
+    triads_ = main_ ? std::make_unique<Triads>(settings_.language, *main_) : nullptr;
+    settings_.triads = triads_.get();
   }
   SearchSettings& settings() { return settings_; }
   const SearchSettings& settings() const { return settings_; }
@@ -43,6 +45,7 @@ class Session {
 
  private:
   std::unique_ptr<dictionary::PzDict> main_;
+  std::unique_ptr<Triads> triads_;
   SearchSettings settings_;
 };
 

@@ -11,18 +11,19 @@ namespace recognizer {
 inline constexpr int kMaxText = 30;
 inline constexpr int kMaxBeam = 256;
 
-// What proposed a word's letters. Those with bit 0 are dictionaries.
+// What proposed a word's letters. Those with bit 0 are dictionaries, and the state machines are as strict as these.
 enum Kind : uint8_t {
   kNoKind = 0,
   kMain = 0x01,
   kUser = 0x11,
   kPrefix = 0x41,
   kSuffix = 0x81,
+  kMachines = 0x02,
   kCharacters = 0x08,
   kLeading = 0x10,
   kTrailing = 0x20,
 };
-inline bool IsDictionary(uint8_t kind) { return kind & 1; }
+inline bool IsDictionary(uint8_t kind) { return kind & 3; }
 
 // What a letter's neighbours cost depends on.
 enum SymbolClass : uint8_t { kWordStart, kOtherClass, kLower, kUpper, kDigit, kFromDictionary, kMath };

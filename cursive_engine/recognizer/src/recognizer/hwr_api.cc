@@ -38,12 +38,18 @@ struct Instance {
   int32_t mode = HWR_TEXT;
   std::optional<std::string> digits, symbols;
   std::unique_ptr<dictionary::PzDict> main, user;
+  recognizer::Triads triads;  // of the main dictionary
   recognizer::Session session;
   recognizer::Strokes strokes;
   std::vector<Word> words;
   std::string text;
   std::atomic<bool> stopped = false;
 };
+
+void SetMainDict(Instance* instance, std::unique_ptr<dictionary::PzDict> dict) {
+  instance->triads = dict ? recognizer::Triads(instance->session.settings().language, *dict) : recognizer::Triads();
+  instance->main = std::move(dict);
+}
 
 Instance* Get(HWRRecognizer hwr) { return static_cast<Instance*>(hwr); }
 
@@ -73,7 +79,7 @@ HWRRecognizer Create(int32_t language, std::unique_ptr<dictionary::PzDict> main,
                      std::unique_ptr<dictionary::PzDict> user, uint32_t* status) {
   auto* instance = new Instance(language);
   if (status != nullptr) *status = (main ? HWR_USE_MAIN_DICT : 0) | (user ? HWR_USE_USER_DICT : 0);
-  instance->main = std::move(main);
+  SetMainDict(instance, std::move(main));
   instance->user = std::move(user);
   return instance;
 }
@@ -103,6 +109,7 @@ recognizer::SearchSettings SettingsOf(const Instance& instance) {
   SearchSettings s = SearchSettings::ForLanguage(instance.session.settings().language);
   if (instance.flags & HWR_USE_MAIN_DICT) s.main = instance.main.get();
   if (instance.flags & HWR_USE_USER_DICT) s.user = instance.user.get();
+  s.triads = &instance.triads;
   const std::string* digits = instance.digits ? &*instance.digits : nullptr;
   const std::string* symbols = instance.symbols ? &*instance.symbols : nullptr;
   switch (instance.mode) {
@@ -203,9 +210,14 @@ void HWR_SetCustomCharset(HWRRecognizer hwr, const char* digits, const char* sym
 
 int32_t HWR_SetDictionaryData(HWRRecognizer hwr, const void* image, int32_t type) {
   if (hwr == nullptr) return 0;
-  auto& dict = type == kUserDict ? Get(hwr)->user : Get(hwr)->main;
-  dict = LoadDict(image);
-  return dict != nullptr;
+  std::unique_ptr<dictionary::PzDict> dict = LoadDict(image);
+  const bool loaded = dict != nullptr;
+  if (type == kUserDict) {
+    Get(hwr)->user = std::move(dict);
+  } else {
+    SetMainDict(Get(hwr), std::move(dict));
+  }
+  return loaded;
 }
 
 int32_t HWR_GetSupportedLanguages(const int32_t** languages) {

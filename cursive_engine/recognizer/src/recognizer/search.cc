@@ -10,6 +10,7 @@
 #include "lowlevel/base.h"
 #include "lowlevel/lowlevel.h"
 #include "recognizer/beam.h"
+#include "recognizer/lexdb.h"
 #include "recognizer/matrix.h"
 #include "recognizer/placecheck.h"
 
@@ -26,7 +27,9 @@ constexpr int kMaxPunctuation = 16;
 
 // What a letter costs for each of its elements where no dictionary speaks for it. Cheaper ones put strings of small
 // letters before words that were written badly.
-constexpr uint8_t kLetterCost = 6;
+constexpr int8_t kLetterCost = 6;
+// The same by how usual the letter is behind those before it.
+constexpr int8_t kTriadCosts[] = {12, 8, 5, 4};
 
 // What a symbol costs after another, by classes.
 constexpr uint8_t kTransition[7][7] = {{0, 2, 0, 0, 0, 0, 0}, {0, 1, 2, 2, 1, 0, 3}, {0, 2, 0, 4, 3, 2, 2},
@@ -48,7 +51,11 @@ constexpr char kSticky[] = ".,-_'";
 class WordSearch {
  public:
   WordSearch(const lowlevel::xrdata_type& xrdata, const lowlevel::rc_type& rc, const SearchSettings& settings)
-      : xrdata_(xrdata), settings_(settings), matrix_(*settings.prototypes, xrdata), rc_(rc) {}
+      : xrdata_(xrdata),
+        settings_(settings),
+        matrix_(*settings.prototypes, xrdata),
+        rc_(rc),
+        machines_(settings.language) {}
 
   std::vector<Answer> Run();
 
@@ -82,6 +89,7 @@ class WordSearch {
   const SearchSettings& settings_;
   Matrix matrix_;
   const lowlevel::rc_type& rc_;
+  LexDb machines_;
   std::vector<int> columns_;                    // the element at each location
   uint8_t location_of_[lowlevel::kMaxXr] = {};  // 0 for elements that are none
   std::vector<Position> positions_;             // a window that moves on with the search
@@ -112,7 +120,7 @@ bool WordSearch::SetLocations() {
 }
 
 void WordSearch::MakeCharacters() {
-  const auto add = [&](CharacterSet set, const std::string& symbols, uint8_t cost) {
+  const auto add = [&](CharacterSet set, const std::string& symbols, int8_t cost) {
     if (!(settings_.character_sets & set)) return;
     for (const char c : symbols) {
       const auto symbol = static_cast<uint8_t>(c);
@@ -149,7 +157,28 @@ int WordSearch::NextSymbols(const Partial& partial, bool capitalise) {
       return punctuation(settings_.trailing_punctuation, dictionary::kWord);
     case kCharacters:
       std::copy(characters_.begin(), characters_.end(), symbols_);
+      if (settings_.sources & kTriads && settings_.triads != nullptr && !settings_.triads->empty()) {
+        const auto before = static_cast<uint16_t>(partial.record.position);
+        for (fw_buf_type* s = symbols_; s != symbols_ + characters_.size(); ++s) {
+          uint16_t state = before;
+          const int usual = settings_.triads->Rate(s->symbol, &state);
+          if (usual >= 0) s->cost = kTriadCosts[usual];
+          s->position = state;
+        }
+      }
       return static_cast<int>(characters_.size());
+    case kMachines: {
+      if (partial.record.status >= dictionary::kLastWord) return 0;
+      const bool start = partial.record.status == dictionary::kEmpty;
+      const int count = machines_.GetNextSyms(start ? nullptr : &partial.record, symbols_);
+      // Only what this search may answer.
+      fw_buf_type* end = std::remove_if(symbols_, symbols_ + count, [&](const fw_buf_type& s) {
+        return std::none_of(characters_.begin(), characters_.end(),
+                            [&](const fw_buf_type& c) { return c.symbol == s.symbol; });
+      });
+      for (fw_buf_type* s = symbols_; s != end; ++s) s->cost = -2;
+      return static_cast<int>(end - symbols_);
+    }
     case kMain:
       dict = settings_.main;
       break;
@@ -272,7 +301,7 @@ void WordSearch::CapitaliseWord(Partial* partial) const {
 
 void WordSearch::EndWord(int location, Partial* partial) const {
   if (partial->length == 0) return;
-  if (partial->word_letters == 1 && partial->kind == kMain) {
+  if (partial->word_letters == 1 && (partial->kind == kMain || partial->kind == kMachines)) {
     partial->Add(-((2 * (columns_[location] - columns_[partial->source]) + 2) >> 2));
   }
   if (partial->glued || partial->record.status < dictionary::kWord) return;
@@ -331,6 +360,7 @@ void WordSearch::DevelopPosition() {
         develop(next, {kMain, kUser, kPrefix}, capitalise, first_word ? base - 4 : base);
         next.first_word = false;
       }
+      if (settings_.sources & kLexicalDatabase) develop(next, {kMachines}, capitalise, base);
       if (settings_.sources & kCharacterSet) develop(next, {kCharacters}, capitalise, base);
       if (settings_.character_sets & kLeadingPunctuation) develop(next, {kLeading}, capitalise, base);
     }
@@ -357,7 +387,7 @@ void WordSearch::DevelopPosition() {
     EndWord(here_, &next);
     next.record.status = dictionary::kEmpty;
     if (settings_.character_sets & kTrailingPunctuation) develop(next, {kTrailing}, capitalise, 0);
-    if (v.word_letters > 2 && v.kind != kSuffix) develop(next, {kSuffix}, capitalise, 3);
+    if (v.word_letters > 2 && v.kind != kSuffix && v.kind != kMachines) develop(next, {kSuffix}, capitalise, 3);
   }
 }
 

@@ -4,6 +4,7 @@
 
 #include <random>
 
+#include "lowlevel/base.h"
 #include "recognizer/session.h"
 
 namespace recognizer {
@@ -24,6 +25,11 @@ std::vector<xrd_el_type> Draw(const std::string& text) {
   element.flags = lowlevel::kLetterEnd;
   std::vector<xrd_el_type> string = {element};
   for (const char c : text) {
+    // The pen rises before figures and signs.
+    if (string.size() > 1 && !lowlevel::IsLower(c)) {
+      string.back().flags = 0;
+      string.push_back(string[0]);
+    }
     const Letter* letter = Prototypes::BuiltIn().Find(c);
     const Variant* shape = nullptr;
     for (const Variant& v : letter->variants) {
@@ -65,6 +71,15 @@ TEST(SearchTest, ReadsWordsWithAndWithoutDictionary) {
   settings.sources = kCharacterSet;
   // Answers end after 30 letters.
   EXPECT_EQ(Read(std::string(35, 'i'), settings), "");
+}
+
+TEST(SearchTest, ReadsNumbersPricesTimesAndDates) {
+  SearchSettings settings = SearchSettings::ForLanguage(lowlevel::kEnglish);
+  settings.sources = kLexicalDatabase;
+  for (const char* text : {"1,250.75", "$3.20", "17:45", "24/12/25"}) EXPECT_EQ(Read(text, settings), text);
+  const std::string none;
+  settings.Restrict(&none, nullptr);
+  EXPECT_EQ(Read("17", settings), "");
 }
 
 TEST(SessionTest, SurvivesAnyInk) {

@@ -1,0 +1,125 @@
+#include "recognizer/lexdb.h"
+
+#include <algorithm>
+#include <span>
+
+#include "lowlevel/types.h"
+
+namespace recognizer {
+
+namespace {
+
+using dictionary::kInner;
+using dictionary::kLastWord;
+using dictionary::kWord;
+
+constexpr uint8_t kNone = 0xFF;
+
+// In `from`, each of the symbols leads to `to`.
+struct Step {
+  uint8_t from;
+  const char* symbols;
+  uint8_t to;
+  dictionary::Status status;
+};
+
+// In numbers and prices "." stands before decimals and "," between thousands; the languages that have it the other way
+// round exchange the two.
+constexpr Step kNumber[] = {
+    {0, "123456789", 1, kWord},
+    {0, "0", 5, kInner},
+    {0, "@&", kNone, kLastWord},
+    {1, "0123456789", 2, kWord},
+    {2, "0123456789", 3, kWord},
+    {3, "0123456789", 4, kWord},
+    {4, "0123456789", 4, kWord},
+    {1, ",", 7, kInner},
+    {2, ",", 7, kInner},
+    {3, ",", 7, kInner},
+    {1, ".", 6, kInner},
+    {2, ".", 6, kInner},
+    {3, ".", 6, kInner},
+    {4, ".", 6, kInner},
+    {5, ".", 6, kInner},
+    {1, "%", kNone, kLastWord},
+    {2, "%", kNone, kLastWord},
+    {3, "%", kNone, kLastWord},
+    {6, "0123456789", 10, kWord},
+    {10, "0123456789", 10, kWord},
+    {10, "%", kNone, kLastWord},
+    // Thousands.
+    {7, "0123456789", 8, kInner},
+    {8, "0123456789", 9, kInner},
+    {9, "0123456789", 11, kWord},
+    {11, ",", 7, kInner},
+    {11, ".", 6, kInner},
+};
+constexpr Step kPrice[] = {
+    {0, "$\xA3\xA5", 1, kInner}, {1, "0123456789", 2, kWord},  {2, "0123456789", 2, kWord},
+    {2, ".", 3, kInner},         {3, "0123456789", 4, kInner}, {4, "0123456789", kNone, kLastWord},
+};
+constexpr Step kTime[] = {
+    {0, "01", 1, kInner},      {0, "2", 2, kInner},
+    {0, "3456789", 3, kInner}, {1, "0123456789", 3, kInner},
+    {1, ":", 4, kInner},       {2, "0123", 3, kInner},
+    {2, ":", 4, kInner},       {3, ":", 4, kInner},
+    {4, "012345", 5, kInner},  {5, "0123456789", kNone, kLastWord},
+};
+// Two numbers of one or two digits, then a year of two or four.
+constexpr Step kDate[] = {
+    {0, "0123", 1, kInner},       {0, "456789", 2, kInner},
+    {1, "0123456789", 2, kInner}, {1, "/.-", 3, kInner},
+    {2, "/.-", 3, kInner},        {3, "01", 4, kWord},
+    {3, "23456789", 5, kWord},    {4, "0123456789", 5, kWord},
+    {4, "/.-", 6, kInner},        {5, "/.-", 6, kInner},
+    {6, "0123456789", 7, kInner}, {7, "0123456789", 8, kWord},
+    {8, "0123456789", 9, kInner}, {9, "0123456789", kNone, kLastWord},
+};
+
+struct Machine {
+  std::span<const Step> steps;
+  bool has_decimals;
+};
+constexpr Machine kAll[LexDb::kMachines] = {{kNumber, true}, {kPrice, true}, {kTime, false}, {kDate, false}};
+
+char Exchange(char c) { return c == ',' ? '.' : c == '.' ? ',' : c; }
+
+}  // namespace
+
+int LexDb::GetNextSyms(const dictionary::fw_buf_type* position, dictionary::fw_buf_type* out) {
+  const uint32_t at = position ? position->position : 0;
+  if (at >= rows_.size()) return 0;
+  const Row from = rows_[at];
+  struct Found {
+    uint8_t status = 0;
+    Row row;
+  };
+  std::array<Found, 256> found;
+  for (int m = 0; m < kMachines; ++m) {
+    const bool exchange = kAll[m].has_decimals && language_ != lowlevel::kEnglish;
+    for (const Step& step : kAll[m].steps) {
+      if (step.from != from[m]) continue;
+      for (const char* c = step.symbols; *c != '\0'; ++c) {
+        Found& f = found[static_cast<uint8_t>(exchange ? Exchange(*c) : *c)];
+        if (f.status == 0) f.row.fill(kNone);
+        // A word may end and go on when machines differ in it.
+        f.status = f.status == 0 || f.status == step.status ? step.status : kWord;
+        f.row[m] = step.to;
+      }
+    }
+  }
+  int count = 0;
+  for (size_t c = 0; c < found.size(); ++c) {
+    if (found[c].status == 0) continue;
+    const auto row = std::find(rows_.begin(), rows_.end(), found[c].row);
+    const auto number = static_cast<uint32_t>(row - rows_.begin());
+    if (row == rows_.end()) {
+      if (rows_.size() == kMaxRows) continue;
+      rows_.push_back(found[c].row);
+    }
+    out[count++] = {static_cast<uint8_t>(c), found[c].status, 0, 0, number};
+  }
+  return count;
+}
+
+}  // namespace recognizer
