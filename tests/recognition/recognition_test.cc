@@ -13,7 +13,7 @@
 //   turned 90 LETTERS    the same with the last stroke written first
 //   syllables 90 가나      the same of Hangul, put together of single letters
 //   sentences 85 TEXTS   so many percent of the syllables of Hangul texts are read rightly, of all together
-//   steady LETTERS       the first answer is the same elsewhere on the page, after another letter, with fewer candidates
+//   steady LETTERS       the first answer is the same elsewhere on the page, after another letter, with fewer answers
 //   small 60 ヤ ャヤ     written as high as that in an area 200 high, the letter has these first answers
 //   joined 90 WORD...    so many percent of these words are read when each is written in one go by the hands of ink/,
 //                        wherever and however large, and a scribble between two words costs neither
