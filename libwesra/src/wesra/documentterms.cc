@@ -257,6 +257,11 @@ bool TermExtractor::Extract(std::string_view text, int count, Order order, bool 
   return true;
 }
 
+bool TermExtractor::ExtractFile(const char* path, int count, Order order, bool spaced, DocumentTerms* terms) {
+  MutableArray<char> text;
+  return ReadFile(path, &text) && Extract({text.data(), text.size()}, count, order, spaced, terms);
+}
+
 bool TermExtractor::ExtractQuery(std::string_view query, DocumentTerms* terms) {
   terms->Clear();
   return AddSentence(TakeSentence(&query), 0, true, terms);

@@ -48,6 +48,8 @@ class TermExtractor {
   // often, one below for so many percent; 0 for all. With `spaced`, positions are 100 times the number of the sentence
   // and the word in it. False without memory.
   bool Extract(std::string_view text, int count, Order order, bool spaced, DocumentTerms* terms);
+  // The same for a text file; false when it can't be read, too.
+  bool ExtractFile(const char* path, int count, Order order, bool spaced, DocumentTerms* terms);
   // The terms of a search query, whose weights say how much of it they are, in percent.
   bool ExtractQuery(std::string_view query, DocumentTerms* terms);
   // Every sentence with how much of the text's terms it has.

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <fstream>
 #include <memory>
 
 #include "wesra/testtext.h"
@@ -42,6 +44,12 @@ TEST(DocumentTerms, MergesAndSelectsTerms) {
   EXPECT_EQ(terms[0].weight, 1000);
   EXPECT_TRUE(extractor.Extract(text, 2, TermExtractor::kByWeight, false, &terms));
   EXPECT_EQ(terms.size(), 2);
+  const std::string path = testing::TempDir() + "terms" + std::to_string(getpid());
+  std::ofstream(path, std::ios::binary) << text;
+  EXPECT_TRUE(extractor.ExtractFile(path.c_str(), -2, TermExtractor::kByPosition, true, &terms));
+  EXPECT_EQ(Describe(terms), "사과:3@100 ");
+  std::filesystem::remove(path);
+  EXPECT_FALSE(extractor.ExtractFile(path.c_str(), 0, TermExtractor::kByPosition, true, &terms));
   EXPECT_TRUE(extractor.Extract("", 0, TermExtractor::kByWeight, false, &terms));
   EXPECT_TRUE(terms.empty());
   EXPECT_TRUE(extractor.Extract(" . ! ", -50, TermExtractor::kByWeight, false, &terms));

@@ -74,11 +74,23 @@ bool IsWronglyCut(const KWord& a) {
   return EndsWithOneOf(stem, {u"달라", u"하게하", u"하려하", u"어야하", u"져야하", u"되지못", u"라할지", u"다시피",
                               u"해봄직", u"습니다", u"기도하", u"지어져"}) ||
          ContainsFrom(stem, 4, {u"으로", u"스럽", u"시키", u"시켜", u"까지", u"없"}) ||
-         ContainsFrom(stem, 2, {u"면된"}) || (a.vsfx == 1 && EndsWithOneOf(stem, {u"로서", u"워서", u"어서", u"아서"}));
+         ContainsFrom(stem, 2, {u"면된"}) ||
+         (a.vsfx == 1 && (EndsWithOneOf(stem, {u"로서", u"워서", u"어서", u"아서"}) ||
+                          (EndsWith(stem, u"해가지") && StartsWith(a.eomi, u"고")) ||
+                          (EndsWith(stem, u"아") && StartsWith(a.eomi, u"래"))));
+}
+// Long stems with the beginning of an ending, which can be taken off.
+bool HasEndingLeft(const KWord& a) {
+  return a.stem.size() > 6 &&
+         (EndsWithOneOf(a.stem, {u"여서", u"이랄"}) || (a.vsfx == 11 && EndsWith(a.stem, u"하기")));
+}
+// A long stem in front of a noun with the copula and one of these is rather a verb: 지, 게 ...
+bool HasRareEnding(const KWord& a) {
+  return a.pattern == kNounEnding && a.eomi.size() == 2 && IsOneOf(First(a.eomi), u"지게기군건곤");
 }
 
 // Guessed nouns that look like the end of a verb form.
-bool IsUnlikelyNoun(const ZelmWord& word) {
+bool IsUnlikelyNoun(const ZelmWord& word, const KWord* next, bool first_word) {
   const KWord* noun = nullptr;
   for (int place = 0; place < std::min(word.rankcount, 2) && noun == nullptr; ++place) {
     const KWord& a = word.analyses[word.rank[place]];
@@ -97,13 +109,33 @@ bool IsUnlikelyNoun(const ZelmWord& word) {
   }
   const Syllable last = Last(stem);
   const Syllable before = FromEnd(stem, 2);
-  if (Final(before) == FinalOf(u'ㄹ') && IsOneOf(last, u"수때까듯뻔")) return true;
-  if (noun->vsfx == 2 || noun->vsfx == 3) {
-    return (last == Johab(u'고') && IsOneOf(before, u"자다려라")) ||
-           (before == Johab(u'기') && IsOneOf(last, u"도는만")) || (last == Johab(u'록') && before == Johab(u'도')) ||
-           (last == Johab(u'야') && before == Johab(u'까'));
+  const bool after_l = Final(before) == FinalOf(u'ㄹ');
+  if (after_l && IsOneOf(last, u"수때까듯뻔")) return true;
+  if (after_l && last == Johab(u'리') && !first_word && next != nullptr && StartsWith(next->stem, u"없")) return true;
+  if (last == Johab(u'고') && (noun->josatype == 6 || noun->josatype == 7)) return true;
+  if (last == Johab(u'중') && StartsWith(noun->josa, u"에")) return true;
+  const int third = Final(FromEnd(stem, 3));
+  if (stem.size() >= 6 &&
+      (EndsWith(stem, u"운데") || (EndsWith(stem, u"경우") && (third == FinalOf(u'ㄴ') || third == FinalOf(u'ㄹ'))))) {
+    return true;
   }
-  return noun->vsfx == 1 && last == Johab(u'서') && before == Johab(u'어');
+  switch (noun->vsfx) {
+    case 1:
+      return EndsWith(stem, u"어서");
+    case 2:
+      if (IsOneOf(last, u"뻔다") || (IsOneOf(last, u"려라") && !HasFinal(before)) ||
+          (last == Johab(u'고') && IsOneOf(before, u"자다려라")) ||
+          (before == Johab(u'기') && IsOneOf(last, u"도는만")) || EndsWith(stem, u"도록")) {
+        return true;
+      }
+      [[fallthrough]];
+    case 3:
+      return (before == Johab(u'까') && IsOneOf(last, u"게야지")) || EndsWithOneOf(stem, {u"야만", u"음직"});
+    case 11:
+      return before == Johab(u'까') && IsOneOf(last, u"야지");
+    default:
+      return false;
+  }
 }
 
 class Collector {
@@ -119,26 +151,45 @@ class Collector {
  private:
   void Collect(int i) {
     const ZelmWord& word = sentence_.words[i];
-    if (word.rankcount == 0) return;
     first_ = count_;
     FixedString<kMaxWord> text(word.text);
     if (options_.input_code == kKscCode) KscToJohab(&text);
+    if (options_.query == kWholeWords) {
+      if (!std::all_of(text.data(), text.data() + text.size(), IsPunctuation)) {
+        Add(i, IsAllWide(text) ? 'C' : '*', text, nullptr);
+      }
+      return;
+    }
+    if (word.rankcount == 0) return;
     const KWord& best = *word.best();
     const auto lead = static_cast<uint8_t>(word.text.view()[0]);
     if (options_.symbols != 0 && lead >= 0xA1 && (lead < 0xB0 || lead > 0xC8)) return Add(i, '`', text, nullptr);
     if (word.analyses[0].tag == 'q') return;
     const bool differs = best.pattern != kNoun && best.stem.size() < text.size();
     if (options_.add_word_itself == 1 || (options_.add_word_itself == 2 && differs)) Add(i, 'I', text, nullptr);
-    if (options_.use_stop_words != 0 && word.status != kAnalysed && IsUnlikelyNoun(word)) return;
+    if (options_.use_stop_words != 0 && word.status != kAnalysed) {
+      const KWord* next = i + 1 < sentence_.count ? sentence_.words[i + 1].best() : nullptr;
+      if (IsUnlikelyNoun(word, next, i == 0)) return;
+    }
 
     const bool exclude = options_.exclude_some_nouns != 0 || options_.exclude_most_nouns != 0;
     for (int place = 0; place < (exclude ? 1 : word.rankcount); ++place) {
       const KWord& a = word.analyses[word.rank[place]];
       if (word.status == kAnalysed && a.dicinfo == 0) continue;
-      if (options_.use_stop_words != 0 && IsWronglyCut(a)) return;
+      if (options_.use_stop_words != 0 && (IsWronglyCut(a) || (a.stem.size() > 6 && RareEndingFollows(word, place)))) {
+        return;
+      }
       char type = TypeOf(a, word);
       if ((type == '1' || type == 'N') && IsExcluded(i, a)) continue;
+      if (options_.query != 0 && !exclude && IsPassedOver(word, place, type)) continue;
       std::string_view stem = type == 'L' ? text.view() : a.stem.view();
+      if (options_.use_stop_words != 0 && type != 'L' && HasEndingLeft(a)) stem.remove_suffix(4);
+      // The day of 3월12일 and the like.
+      if (type == '%' && stem.size() > 2 &&
+          ((!IsWide(Last(stem)) && StartsWith(text.view().substr(std::min(stem.size(), text.size())), u"일")) ||
+           Last(stem) == Johab(u'까'))) {
+        continue;
+      }
       // "(주)회사" and the like
       if (type == '@' && stem.size() > 1 && IsPunctuation(stem[0]) && stem[1] < 0) {
         stem.remove_prefix(1);
@@ -147,6 +198,20 @@ class Collector {
       Add(i, type, stem, &a);
       if (options_.query != 0) return;
     }
+  }
+
+  // A query takes one stem of a word: the longer of two, and a guess only when there is nothing else.
+  static bool IsPassedOver(const ZelmWord& word, int place, char type) {
+    if (place + 1 >= word.rankcount) return false;
+    const KWord& a = word.analyses[word.rank[place]];
+    const KWord& next = word.analyses[word.rank[place + 1]];
+    if (word.status == kAnalysed && next.dicinfo == 0) return false;
+    return next.stem.size() > a.stem.size() || (place == 0 && (type == 'L' || a.tag == 'Z'));
+  }
+
+  static bool RareEndingFollows(const ZelmWord& word, int place) {
+    return std::any_of(word.rank + place + 1, word.rank + word.rankcount,
+                       [&word](uint8_t analysis) { return HasRareEnding(word.analyses[analysis]); });
   }
 
   bool IsExcluded(int i, const KWord& a) const {

@@ -1,6 +1,7 @@
 #include "wesra/keywords.h"
 
 #include <algorithm>
+#include <cstring>
 
 #include "cconv/korean.h"
 #include "wesra/decomposition.h"
@@ -43,6 +44,18 @@ bool IsKoreanUtf8(std::string_view text) {
   return character >= "\xEA\xB0\x80" && character <= "\xED\x9E\xA3";
 }
 
+// Where a text has another one, between characters of two bytes.
+size_t FindWhole(std::string_view text, std::string_view part) {
+  size_t at = text.find(part);
+  while (at != std::string_view::npos && WholeCharacters(text, at).size() != at) at = text.find(part, at + 1);
+  return at;
+}
+
+struct Utf8 {
+  explicit Utf8(std::string_view ksc) { utility::korean::KSC2UTF(FixedString<81>(ksc).c_str(), text); }
+  char text[3 * 81 + 3] = {};
+};
+
 class Finder {
  public:
   Finder(std::span<Keyword> out, Work* work) : out_(out.first(std::min(out.size(), kMaxKeywords))), work_(*work) {}
@@ -56,9 +69,26 @@ class Finder {
 
  private:
   void Add(IndexTerm* term) {
-    if (!Accept(term)) return;
+    const bool whole_words = options_.query == kWholeWords;
+    if (!whole_words && !Accept(term)) return;
+    const bool written_verbs = options_.all_stems == kWrittenVerbs;
+    if (written_verbs && written_word_ == term->word && written_size_ == term->text.size()) return;
     if (term->type == '1' && options_.one_syllable_nouns == 2 && count_ > 0 && out_[count_ - 1].word == term->word &&
         !IsOneOf(out_[count_ - 1].type, "Vv")) {
+      return;
+    }
+    if (term->type == 'N' && options_.output_mode == 3 && work_.out.words[term->word].best()->nsfx == 1) {
+      FixedString<kMaxWord> plural(term->text);
+      plural.Append("\xB5\xE9");  // 들
+      Put({term->word, 'N', plural.view()});
+    }
+    const bool is_verb = term->type == 'V' || term->type == 'v';
+    if (is_verb && written_verbs) {
+      const FixedString<kMaxWord> written = WrittenVerb(*term);
+      if (Put({term->word, term->type, written.view()})) {
+        written_word_ = term->word;
+        written_size_ = written.size();
+      }
       return;
     }
     Keyword keyword{term->word, term->type, term->text.view()};
@@ -67,12 +97,12 @@ class Finder {
         ConvertNumeral(term->text, &number)) {
       keyword.text.Assign(number);
     }
-    if (term->type == 'V' || term->type == 'v') keyword.text.Append(options_.verb_ending);
+    if (is_verb) keyword.text.Append(options_.verb_ending);
     if (const size_t mark = std::string_view("adiW").find(term->type); mark < options_.modifier_marks.size()) {
       keyword.text.Append(options_.modifier_marks.view().substr(mark, 1));
     }
-    if (!Put(keyword) || options_.compound_parts == 0) return;
-    if (IsOneOf(term->type, "C2K3L@*%#$") ||
+    if (!Put(keyword, term->text) || options_.compound_parts == 0) return;
+    if (IsOneOf(term->type, "C2K3L") || (IsOneOf(term->type, "@*%#$") && !written_verbs) ||
         (term->type == 'N' && options_.compound_parts == 3 && term->text.size() > 6)) {
       AddParts(*term);
     }
@@ -136,13 +166,39 @@ class Finder {
     }
   }
 
-  // False for a keyword that the word has already.
-  bool Put(const Keyword& keyword) {
+  FixedString<kMaxWord> Written(int word) const {
+    FixedString<kMaxWord> text = work_.out.words[word].text;
+    if (options_.input_code == kJohabCode) JohabToKsc(&text);
+    return text;
+  }
+
+  // The word of a verb without the particle behind it.
+  FixedString<kMaxWord> WrittenVerb(const IndexTerm& term) const {
+    FixedString<kMaxWord> word = Written(term.word);
+    const KWord& a = *term.analysis;
+    size_t particle = a.josa.size();
+    // The normal form may have a syllable more: 로 is 으로.
+    const bool longer = a.josatype == 2 || a.josatype == 3 || a.josatype == 4 || a.josatype == 7;
+    if (longer && options_.variant_form == kNormalForms && particle > 2) particle -= 2;
+    if (term.type == 'v' && particle < word.size()) word.Truncate(word.size() - particle);
+    return word;
+  }
+
+  bool Put(const Keyword& keyword) { return Put(keyword, keyword.text); }
+  // False for a keyword that the word has already; parts may be there twice if the options allow it. `written` is what
+  // the word may have of it.
+  bool Put(const Keyword& keyword, std::string_view written) {
     if (count_ == out_.size() || keyword.text.empty()) return false;
-    for (size_t i = count_; i-- > 0 && out_[i].word == keyword.word;) {
+    const bool may_repeat = options_.remove_repeated == 0 && IsOneOf(keyword.type, "PQ");
+    for (size_t i = count_; !may_repeat && i-- > 0 && out_[i].word == keyword.word;) {
       if (out_[i].text.view() == keyword.text.view()) return false;
     }
-    out_[count_++] = keyword;
+    Keyword& added = out_[count_++] = keyword;
+    const size_t begin = FindWhole(Written(keyword.word), written);
+    if (begin != std::string_view::npos) {
+      added.begin = static_cast<int>(begin);
+      added.size = static_cast<int>(written.size());
+    }
     return true;
   }
 
@@ -152,8 +208,18 @@ class Finder {
     if (parts.count < 2) return;
     if (options_.remove_compound != 0) --count_;
     const std::string_view text = term.text;
-    std::string_view before;
     size_t at = 0;
+    if (options_.compound_delimiter != 0) {
+      const char delimiter = static_cast<char>(options_.compound_delimiter);
+      Keyword joined{term.word, IsOneOf(term.type, "@*%#$") ? 'D' : 'P', {}};
+      for (int i = 0; i < parts.count; at += parts.lengths[i++]) {
+        if (i > 0) joined.text.Append({&delimiter, 1});
+        joined.text.Append(text.substr(at, parts.lengths[i]));
+      }
+      Put(joined, text);
+      return;
+    }
+    std::string_view before;
     for (int i = 0; i < parts.count; ++i) {
       const std::string_view part = text.substr(at, parts.lengths[i]);
       at += part.size();
@@ -167,12 +233,17 @@ class Finder {
       }
       before = part;
     }
+    // 대학교 is a 대학, too.
+    if (before == "\xB4\xEB\xC7\xD0\xB1\xB3") Put({term.word, 'p', before.substr(0, 4)});
   }
 
   std::span<Keyword> out_;
   Work& work_;
   const Options& options_ = work_.options;
   size_t count_ = 0;
+  // The last verb that was given as written.
+  int written_word_ = -1;
+  size_t written_size_ = 0;
 };
 
 size_t FindUtf8Keywords(std::string_view text, std::span<Keyword> out, Work* work) {
@@ -183,6 +254,7 @@ size_t FindUtf8Keywords(std::string_view text, std::span<Keyword> out, Work* wor
     if (first.empty()) return 0;
     out[0] = {0, 'S', {}};
     out[0].text.AssignBytes(first.substr(0, kMaxWord));
+    out[0].size = static_cast<int>(out[0].text.size());
     return 1;
   }
   text = text.substr(0, kLongestUtf8);
@@ -193,9 +265,12 @@ size_t FindUtf8Keywords(std::string_view text, std::span<Keyword> out, Work* wor
   utility::korean::UTF2KSC(utf8, ksc);
   const size_t count = Finder(out, work).Run(ksc);
   for (size_t i = 0; i < count; ++i) {
-    char converted[3 * 81 + 3] = {};
-    utility::korean::KSC2UTF(out[i].text.c_str(), converted);
-    out[i].text.AssignBytes(converted);
+    Keyword& keyword = out[i];
+    const std::string_view word = work->out.words[keyword.word].text;
+    const std::string_view before = word.substr(0, keyword.begin);
+    keyword.size = static_cast<int>(std::strlen(Utf8(word.substr(keyword.begin, keyword.size)).text));
+    keyword.begin = static_cast<int>(std::strlen(Utf8(before).text));
+    keyword.text.AssignBytes(Utf8(keyword.text).text);
   }
   return count;
 }
@@ -210,6 +285,18 @@ size_t FindKeywords(std::string_view sentence, std::span<Keyword> out, Work* wor
   work->options.input_code = kKscCode;
   const size_t count = FindUtf8Keywords(sentence, out, work);
   work->options.input_code = input_code;
+  return count;
+}
+
+size_t FindKeywordPlaces(std::string_view text, std::span<std::string_view> out, Work* work) {
+  Keyword keywords[kMaxKeywords];
+  const size_t count = FindKeywords(text, std::span(keywords).first(std::min(out.size(), kMaxKeywords)), work);
+  const bool utf8 = work->options.input_code == kUtf8Code || IsUtf8(text);
+  for (size_t i = 0; i < count; ++i) {
+    const std::string_view keyword = keywords[i].text;
+    const size_t at = utf8 ? text.find(keyword) : FindWhole(text, keyword);
+    out[i] = text.substr(at == std::string_view::npos ? 0 : at, keyword.size());
+  }
   return count;
 }
 

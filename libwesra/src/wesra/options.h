@@ -27,6 +27,10 @@ enum VariantForm : uint8_t {
   kWrittenEndings = 2,    // endings and pre-final endings as written
 };
 
+// Values of Options for keywords.
+inline constexpr uint8_t kWrittenVerbs = 5;  // all_stems: all, and verbs as they were written
+inline constexpr uint8_t kWholeWords = 3;    // query: the words themselves, not their stems
+
 // How the analyser works, and its last error. A new object holds the values that the library uses. SetOption changes
 // one by the name that stands behind it, ReadAnalysisFlags and ReadKeywordFlags several by letters.
 struct Options {
@@ -54,7 +58,7 @@ struct Options {
   // Keyword extraction.
   uint8_t add_alphanumerics = 1;           // AddAlphanumsWithHangul
   uint8_t one_syllable_nouns = 2;          // ExtractOneSylNouns
-  uint8_t all_stems = 4;                   // ExtractAllStems
+  uint8_t all_stems = 4;                   // ExtractAllStems: 0 to 4, kWrittenVerbs
   uint8_t long_nouns = 1;                  // ExtractLongNouns
   uint8_t guess_nouns = 1;                 // ExpandNounGuessing
   uint8_t guess_more_nouns = 1;            // ExpandNounGuessingMore
@@ -69,7 +73,7 @@ struct Options {
   uint8_t remove_repeated_kinds = 1;       // RemoveDupStemsForDiffPOS
   uint8_t add_word_itself = 0;             // AddWordItself
   uint8_t symbols = 3;                     // RemoveKSC5601Symbols: 3 keeps symbols in words as they were written
-  uint8_t query = 0;                       // Query
+  uint8_t query = 0;                       // Query: 1 one stem a word, kWholeWords
   FixedString<4> verb_ending{"\xB4\xD9"};  // VerbEnding: 다
   FixedString<4> modifier_marks;           // AIDending
 

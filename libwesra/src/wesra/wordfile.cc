@@ -10,6 +10,8 @@ namespace {
 constexpr size_t kLongestLine = 512;
 constexpr long kLargestFile = 64 << 20;
 
+}  // namespace
+
 bool ReadFile(const char* path, MutableArray<char>* text) {
   const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path, "rb"), &std::fclose);
   if (file == nullptr || std::fseek(file.get(), 0, SEEK_END) != 0) return false;
@@ -18,8 +20,6 @@ bool ReadFile(const char* path, MutableArray<char>* text) {
   return text->Resize(static_cast<size_t>(size)) &&
          std::fread(text->data(), 1, text->size(), file.get()) == text->size();
 }
-
-}  // namespace
 
 bool WordFile::Load(const char* path, Layout layout) {
   WordFile loaded;

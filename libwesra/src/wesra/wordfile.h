@@ -8,6 +8,9 @@
 
 namespace kavrin::wesra {
 
+// False for files that can't be read and those above 64 MB.
+bool ReadFile(const char* path, MutableArray<char>* text);
+
 // A list of words from a text file in KS C 5601, a word a line in any order. Lines that begin with ';' are comments,
 // and those of more than 512 bytes are left out. Memory is taken when a file is loaded.
 class WordFile {
