@@ -5,6 +5,7 @@
 #include "common/blockmeasures.h"
 #include "common/bounds.h"
 #include "common/calls.h"
+#include "common/candidates.h"
 #include "common/resample.h"
 #include "common/state.h"
 
@@ -221,6 +222,24 @@ int kavGetArrangeState(const tagKAVRESULT* results, int count) {
     apart = apart && overlap < -1;
   }
   return apart ? 1 : 5;
+}
+
+void MergeRecogResults(int max, tagKAVRESULT& a, const tagKAVRESULT& b, bool only_b) {
+  const auto set_level = [](tagCANDINFO& c, uint32_t kind) { c.nDist = kavGetConfidenceLevel(c.nDist, kind); };
+  for (int i = 0; i < a.nCand && !only_b; ++i) {
+    set_level(a.udCandList[i], a.udCandList[i].unCode >= 0x8000 ? kHangulMode : kLetterDigitModes);
+  }
+  tagKAVRESULT hangul = b;
+  for (int i = 0; i < b.nCand; ++i) set_level(hangul.udCandList[i], kHangulMode);
+  mergeKavResult(a, hangul);
+  while (a.nCand > max) RemoveOneCand(a, a.nCand - 1);
+}
+
+int RemoveDotsFromResult(tagKAVRESULT* results, int count) {
+  const auto is_dot = [](const tagKAVRESULT& result) { return result.udCandList[0].unCode == '.'; };
+  tagKAVRESULT* end = std::remove_if(results, results + count, is_dot);
+  std::for_each(end, results + count, [](tagKAVRESULT& result) { result.Clear(); });
+  return static_cast<int>(end - results);
 }
 
 }  // namespace umber

@@ -25,4 +25,10 @@ int kavGetConfidenceLevel(int32_t distance, uint32_t kind);
 // How characters stand beside each other: 0 overlapping or not on one line, 1 apart, 5 close.
 int kavGetArrangeState(const tagKAVRESULT* results, int count);
 
+// a receives the best of both readings of a character, at most max, with levels instead of distances. b is Hangul, and
+// so are the syllables in a; if only_b, a has levels already.
+void MergeRecogResults(int max, tagKAVRESULT& a, const tagKAVRESULT& b, bool only_b);
+// Takes full stops out of a text. The new number of characters; the results behind them are empty.
+int RemoveDotsFromResult(tagKAVRESULT* results, int count);
+
 }  // namespace umber

@@ -58,5 +58,27 @@ TEST(LineSeparate, Levels) {
   EXPECT_EQ(arrange(10), 0);
 }
 
+TEST(LineSeparate, ListsOfResults) {
+  tagKAVRESULT latin;
+  latin.Clear();
+  latin.nCand = 2;
+  latin.udCandList[0] = {'o', 0, 560, {}};  // level 50
+  latin.udCandList[1] = {'a', 0, 1100, {}};
+  tagKAVRESULT hangul = latin;
+  hangul.udCandList[0] = {u'이', 0, 30, {}};
+  hangul.udCandList[1] = {u'어', 0, 86, {}};  // level 80
+  MergeRecogResults(3, latin, hangul, false);
+  ASSERT_EQ(latin.nCand, 3);
+  const char16_t codes[] = {u'이', 'o', u'어', kNoCode};
+  for (int i = 0; i < 4; ++i) EXPECT_EQ(latin.udCandList[i].unCode, codes[i]) << i;
+
+  tagKAVRESULT text[] = {hangul, hangul, latin};
+  text[0].udCandList[0].unCode = '.';
+  text[1].udCandList[0].unCode = 'x';
+  EXPECT_EQ(RemoveDotsFromResult(text, 3), 2);
+  EXPECT_EQ(text[0].udCandList[0].unCode, 'x');
+  EXPECT_EQ(text[2].nCand, 0);
+}
+
 }  // namespace
 }  // namespace umber

@@ -271,6 +271,23 @@ bool GetPeakIdxSlope(const tagKAVPOINTB* points, int start, int end, const tagKA
   return false;
 }
 
+int FindPeakPoint(const tagKAVPOINTB* points, int axis, int tolerance, bool largest, int* peaks) {
+  const auto get = [=](int i) { return (axis == 1 ? 0 : points[i].x) + (axis == 0 ? 0 : points[i].y); };
+  int count = 0;
+  int peak = 0;
+  bool rising = true;
+  for (int i = 1; i < kFeaturePoints; ++i) {
+    const int step = rising ? get(i) - get(peak) : get(peak) - get(i);
+    if (step <= 0 && -step <= tolerance) continue;
+    if (step < 0) {
+      if (peak > 0 && rising == largest) peaks[count++] = peak;
+      rising = !rising;
+    }
+    peak = i;
+  }
+  return count;
+}
+
 bool kavGetMaxCurvePointB(const tagKAVPOINTB* points, int start, int end, int side, int* index, int32_t* height) {
   return FindBulge(points, start, end, side, index, height);
 }

@@ -44,6 +44,10 @@ bool GetMaxDistSlope16(const tagKAVPOINT* points, int start, int end, const tagK
 bool GetPeakIdxSlope(const tagKAVPOINTB* points, int start, int end, const tagKAVPOINTB& reference, int angle,
                      bool largest, int32_t* distance, int* index);
 
+// Where x, y or their sum (axis 0, 1, 2) turns back by more than the tolerance, at its largest or smallest values. The
+// answer is the number of peaks, at most 5; the first point is none. Nothing calls it yet.
+int FindPeakPoint(const tagKAVPOINTB* points, int axis, int tolerance, bool largest, int* peaks);
+
 // --- Bulges, hooks ----------------------------------------------------------------------------------------------
 
 // The point farthest from the line start to end: on its left as one goes along when side isn't 0, else on its right.

@@ -72,6 +72,24 @@ TEST(StrokeShape, Peaks) {
   }
 }
 
+TEST(StrokeShape, PeaksOfACoordinate) {
+  constexpr Points kWave = {{0, 0},   {9, 30},  {18, 60}, {27, 57}, {36, 20}, {45, 10},
+                            {54, 14}, {63, 50}, {72, 80}, {81, 40}, {90, 44}, {99, 30}};
+  const struct {
+    int axis, tolerance;
+    bool largest;
+    std::vector<int> peaks;
+  } kCases[] = {
+      {0, 0, true, {}},     {1, 3, true, {2, 8, 10}}, {1, 3, false, {5, 9}},
+      {1, 5, true, {2, 8}}, {1, 5, false, {5}},       {2, 5, true, {3, 8}},
+  };
+  for (const auto& c : kCases) {
+    int peaks[5];
+    const int count = FindPeakPoint(kWave, c.axis, c.tolerance, c.largest, peaks);
+    EXPECT_EQ(std::vector(peaks, peaks + count), c.peaks) << c.axis << " " << c.tolerance;
+  }
+}
+
 TEST(StrokeShape, Bulges) {
   const tagKAVPOINTB right[] = {{0, 50}, {30, 70}, {60, 80}, {99, 50}};
   int index;
