@@ -54,8 +54,12 @@ Result RecognizeLines(hwr::UmberEngineHandler& engine, InkObject& ink, ResultObj
 // As RecognizeLines; 5 when the ink can't be split.
 Result SplitAndRecognize(hwr::UmberEngineHandler& engine, InkObject& ink, ResultObject& result) {
   if (ink.LineSegment() != kSuccess) return kEmptyInk;
+  // What can't be read as one line may be two. Only then are strokes left out.
+  engine.context().may_leave_out_strokes = ink.GetLineSize() > 1;
   const Result code = RecognizeLines(engine, ink, result);
-  if (code != kSuccess || !result.lines().empty() || !ink.SplitFewStrokes()) return code;
+  engine.context().may_leave_out_strokes = true;
+  if (code != kSuccess || !result.lines().empty()) return code;
+  (void)ink.SplitFewStrokes();
   return RecognizeLines(engine, ink, result);
 }
 

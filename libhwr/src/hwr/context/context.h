@@ -27,6 +27,8 @@ class Context : public BuiltinBase {
   // Where a character on its own was written, in the coordinates of the ink that the chain prepared; (0,0,0,0) when
   // that isn't known.
   Rect writing_area = {0, 0, 0, 0};
+  // Whether a word may leave out strokes that nothing matches. Otherwise it has no text then.
+  bool may_leave_out_strokes = true;
   // Model files; recognizers and path searches fetch their blocks here.
   lm::Resource* resource = nullptr;
 };

@@ -39,6 +39,28 @@ void AppendAlternatives(List<lm::Node>& position, MutableArray<WideString>& text
   }
 }
 
+// A letter that nothing matches, such as one in more strokes than any template has, would leave no way through its
+// word. Where there is none, the strokes in the way may be read as nothing, so that the rest of the word comes out.
+// False without memory.
+bool PassOverUnread(Recognizer::BlockMatrix& blocks) {
+  const uint32_t parts = blocks.dimension();
+  MutableArray<uint32_t> unread;  // of the parts from here to the end
+  if (!unread.Resize(parts + size_t{1}, 0)) return false;
+  for (uint32_t first = parts; first-- > 0;) {
+    unread[first] = unread[first + 1] + 1;
+    for (uint32_t last = first; last < parts; ++last) {
+      if (!blocks.At(first, last).candidates.empty()) unread[first] = std::min(unread[first], unread[last + 1]);
+    }
+  }
+  if (unread[0] == 0 || unread[0] == parts) return true;
+  for (uint32_t part = 0; part < parts; ++part) {
+    Recognizer::Block& block = blocks.At(part, part);
+    if (unread[part] != unread[part + 1] + 1 || !block.candidates.empty()) continue;
+    if (!block.candidates.PushBack({}) || (block.indexes.empty() && !block.indexes.PushBack(part + 1))) return false;
+  }
+  return true;
+}
+
 }  // namespace
 
 Result UmberEngineHandler::set_range(const lm::LanguageRangeMap& map) {
@@ -183,7 +205,15 @@ Result UmberEngineHandler::RecognizeCells(const Trace& trace, FeatureMap& map,
     if (result != kSuccess) return result;
   }
   if (!context().languages.single_character) {
-    return stages_->optimal_path.get() == nullptr ? kSuccess : stages_->optimal_path.Run(blocks, lines);
+    if (stages_->optimal_path.get() == nullptr) return kSuccess;
+    // Part of a gesture is none.
+    if (context().may_leave_out_strokes &&
+        lm::PrimaryLanguage(context().languages) != lm::LanguageRange::kGestureExtension) {
+      for (auto& matrix : blocks) {
+        if (!PassOverUnread(matrix)) return KAVRIN_FAIL(kOutOfMemory);
+      }
+    }
+    return stages_->optimal_path.Run(blocks, lines);
   }
   for (auto& matrix : blocks) {
     if (!lines.Reserve(lines.size() + size_t{matrix.size()})) return KAVRIN_FAIL(kOutOfMemory);

@@ -120,6 +120,31 @@ TEST(UmberEngineHandlerTest, TakesTheRoadOfTheRecognizer) {
   }
 }
 
+TEST(UmberEngineHandlerTest, ReadsTheRestOfAWord) {
+  TestModels models;
+  models.Add(lm::LanguageRange::kLatin, lm::Resource::kRecognitionModel, lm::Resource::kApexorTemplate,
+             MakeImage({{{0x1, 0, 0}, u"L"}}));
+  lm::LanguageRangeMap english;
+  english.Insert({lm::LanguageRange::kEnglish, {lm::LanguageRange::kEnglish, 0, 0}});
+  // The bars lie above each other, so they are one letter, and no template has as many strokes.
+  const struct {
+    const char* ink;
+    const char* text;
+  } cases[] = {
+      {"0,0 0,100 100,100 | 95,20 195,20 | 95,80 195,80 | 190,0 190,100 290,100 |", "LL"},
+      {"0,0 0,100 100,100 | 95,20 195,20 | 95,80 195,80 |", "L"},
+      {"95,20 195,20 | 95,80 195,80 | 190,0 190,100 290,100 |", "L"},
+      {"95,20 195,20 | 95,80 195,80 |", ""},
+  };
+  for (const auto& c : cases) {
+    Handler handler;
+    handler.set_resource_path(models.directory().c_str());
+    EXPECT_EQ(handler.set_range(english), kSuccess);
+    EXPECT_EQ(handler.Run(Ink(c.ink)), kSuccess);
+    EXPECT_EQ(handler.Text(), c.text) << c.ink;
+  }
+}
+
 TEST(UmberEngineHandlerTest, FailsOrIsRightWithoutMemory) {
   TestModels models;
   models.Add(lm::LanguageRange::kLatin, lm::Resource::kRecognitionModel, lm::Resource::kApexorTemplate,

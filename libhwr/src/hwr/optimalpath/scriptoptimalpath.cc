@@ -37,11 +37,13 @@ Result ScriptOptimalPath::Initialize() {
 
 void ScriptOptimalPath::BeginLine() { verdicts_.Clear(); }
 
-int32_t ScriptOptimalPath::ComputeScore(bool, Segment* segment, int32_t candidate_score) {
+int32_t ScriptOptimalPath::ComputeScore(bool complete, Segment* segment, int32_t candidate_score) {
   const Verdict verdict = Recall(*segment);
-  segment->sum += candidate_score - static_cast<int32_t>(verdict.missing * candidate_score);
+  const bool goes_on = !complete && verdict.begins_number;
+  const double missing = goes_on ? 0.0 : verdict.missing;
+  segment->sum += candidate_score - static_cast<int32_t>(missing * candidate_score);
   const int64_t mean = segment->sum / segment->count;
-  return ClampToInt32((verdict.is_word_like ? mean : mean / 2) -
+  return ClampToInt32((verdict.is_word_like || goes_on ? mean : mean / 2) -
                       static_cast<int64_t>(kOddityShare * verdict.oddities * candidate_score));
 }
 
@@ -55,6 +57,10 @@ ScriptOptimalPath::Verdict ScriptOptimalPath::Check(std::u16string_view text) {
   if ((flags & lm::WordFlags::kOpenQuotation) != 0) ++verdict.oddities;
   verdict.is_word_like = accepted;
   verdict.missing = MissingWords(accepted ? parsed_.view() : text);
+  // Parsing gives nothing before a number is complete. A digit more tells whether this is the beginning of one.
+  if (!accepted && parsed_.empty() && text_.PushBack(u'0')) {
+    (void)parser_->Parse(text_, &parsed_, &verdict.begins_number, &flags);
+  }
   return verdict;
 }
 

@@ -29,9 +29,10 @@ class ScriptOptimalPath : public BasicOptimalPath {
  private:
   // What the checks say of a text.
   struct Verdict {
-    double missing = 0.0;      // share of the score that endings missing from the vocabulary cost
-    uint8_t oddities = 0;      // marks and numbers that cost a share each
-    bool is_word_like = true;  // a text that isn't written like a word keeps half of its score
+    double missing = 0.0;        // share of the score that endings missing from the vocabulary cost
+    uint8_t oddities = 0;        // marks and numbers that cost a share each
+    bool is_word_like = true;    // a text that isn't written like a word keeps half of its score
+    bool begins_number = false;  // not word-like only because a digit must follow, as after "3."
     bool known = false;
   };
 
