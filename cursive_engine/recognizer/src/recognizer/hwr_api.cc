@@ -105,6 +105,8 @@ recognizer::SearchSettings SettingsOf(const Instance& instance) {
   if (instance.flags & HWR_USE_USER_DICT) s.user = instance.user.get();
   const std::string* digits = instance.digits ? &*instance.digits : nullptr;
   const std::string* symbols = instance.symbols ? &*instance.symbols : nullptr;
+  s.upper_case = instance.mode == HWR_CAPITALS;
+  s.look_alikes = instance.mode != HWR_DIGITS && instance.mode != HWR_LETTERS;
   switch (instance.mode) {
     case HWR_CUSTOM:
       s.sources = recognizer::kCharacterSet;
@@ -140,7 +142,6 @@ void Recognize(Instance* instance) {
     if (word.readings.empty()) word.readings.push_back({"<--->", 0});
     for (Word::Reading& reading : word.readings) {
       for (char& c : reading.text) {
-        if (instance->mode == HWR_CAPITALS) c = static_cast<char>(lowlevel::ToUpper(c));
         if (instance->mode == HWR_INTERNET) c = static_cast<char>(lowlevel::ToLower(c));
       }
     }
