@@ -11,6 +11,10 @@ namespace models {
 
 namespace {
 
+// The grid of ink/.
+constexpr double kGridHeight = 200;
+constexpr double kGridBaseline = 500;
+
 // The font's grid.
 constexpr double kFontHeight = 9;
 constexpr int kFontBaseline = 9;
@@ -103,7 +107,6 @@ void JoinedPen::AddLetters(const std::vector<InkSample>& samples) {
 }
 
 void JoinedPen::AddSigns(const std::vector<InkSample>& samples) {
-  constexpr double kGridHeight = 200, kGridBaseline = 500;
   for (const InkSample& sample : samples) {
     if (sample.text.size() != 1 || sample.text[0] > 0x7E || std::isalpha(sample.text[0])) continue;
     const Box box = BoxOf(sample.strokes);
@@ -116,6 +119,66 @@ void JoinedPen::AddSigns(const std::vector<InkSample>& samples) {
     }
     letters_[static_cast<char>(sample.text[0])].push_back(std::move(letter));
   }
+}
+
+void JoinedPen::AddAccented(const std::vector<InkSample>& samples) {
+  // The letters under the marks from 0xC0 on.
+  constexpr std::string_view kBases = "AAAAAA.CEEEEIIII.NOOOOO.OUUUUY..aaaaaa.ceeeeiiii.nooooo.ouuuuy.y";
+  constexpr int kFirst = 0xC0, kSlashedO = 0xD8;
+  std::map<char, size_t> used;
+  for (const InkSample& sample : samples) {
+    if (sample.text.size() != 1 || sample.text[0] < kFirst || sample.text[0] > 0xFF || sample.strokes.empty()) continue;
+    const int code = sample.text[0];
+    const char base = kBases[code - kFirst];
+    const bool capital = code < 0xDF;
+    const int top = BoxOf({sample.strokes[0]}).top;
+    std::vector<InkStroke> body, marks;
+    for (const InkStroke& stroke : sample.strokes) {
+      const Box box = BoxOf({stroke});
+      const bool slash =
+          (code & 0xDF) == kSlashedO && &stroke != &sample.strokes[0] && &stroke == &sample.strokes.back();
+      (base != '.' && (slash || box.bottom < top || box.top >= kGridBaseline) ? marks : body).push_back(stroke);
+    }
+    const Box box = BoxOf(body);
+    // Capitals are drawn lower to leave room for a mark.
+    const double lower = capital && base != '.' ? top - (kGridBaseline - kTall * kGridHeight) : 0;
+    const auto line = [&](const InkStroke& stroke, double from, double to) {
+      const double up = BoxOf({stroke}).bottom < top ? lower : 0;
+      Line result;
+      for (const auto& [x, y] : stroke) {
+        result.push_back({to + (x - from) / kGridHeight, (kGridBaseline - y + up) / kGridHeight});
+      }
+      return result;
+    };
+    std::vector<Letter>& letters = letters_[static_cast<char>(code)];
+    if (base == '.') {
+      Letter letter = {{}, {}, {}, (box.right - box.left) / kGridHeight + kGap};
+      for (const InkStroke& stroke : body) {
+        const Line own = line(stroke, box.left, 0);
+        if (capital) {
+          letter.apart.push_back(own);
+        } else {
+          letter.body.insert(letter.body.end(), own.begin(), own.end());
+        }
+      }
+      letters.push_back(std::move(letter));
+      continue;
+    }
+    const auto found = letters_.find(base);
+    if (found == letters_.end() || marks.empty()) continue;
+    // Each mark stands on a few of the pen's letters.
+    constexpr int kLetters = 3;
+    for (int i = 0; i < kLetters; ++i) {
+      Letter letter = found->second[used[base]++ % found->second.size()];
+      if (base == 'i') letter.late.clear();
+      const double middle = (letter.width - kGap) / 2;
+      for (const InkStroke& mark : marks) {
+        (capital ? letter.apart : letter.late).push_back(line(mark, (box.left + box.right) / 2.0, middle));
+      }
+      letters.push_back(std::move(letter));
+    }
+  }
+  std::erase_if(letters_, [](const auto& entry) { return entry.second.empty(); });
 }
 
 bool JoinedPen::CanWrite(const std::string& text) const {

@@ -49,6 +49,10 @@ class JoinedPen {
   // Digits and signs, drawn on the grid of ink/. They are never joined; behind letters they come last of all.
   void AddSigns(const std::vector<InkSample>& samples);
 
+  // Accented letters, in Latin-1: the marks of these samples, drawn on the same grid, over the pen's own letters. Those
+  // that are no letter with a mark are taken as they are. The pen has its other letters already.
+  void AddAccented(const std::vector<InkSample>& samples);
+
   bool CanWrite(const std::string& text) const;
   JoinedWord Write(const std::string& text, const Style& style) const;
 

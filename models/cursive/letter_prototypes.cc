@@ -26,13 +26,16 @@ int main(int argc, char** argv) {
     for (models::JoinedPen& pen : models::MakePens({argument.substr(0, colon)}, writers, kBent))
       pens.push_back(std::move(pen));
   }
-  // The project's own digits and signs do for all hands.
+  // The project's own digits, signs and accents do for all hands.
   std::vector<models::InkSample> signs;
   for (int i = 2; i < argc; ++i) {
     const std::string argument = argv[i];
     models::ReadInk(argument.substr(0, argument.rfind(':')), &signs);
   }
-  for (models::JoinedPen& pen : pens) pen.AddSigns(signs);
+  for (models::JoinedPen& pen : pens) {
+    pen.AddSigns(signs);
+    pen.AddAccented(signs);
+  }
   const std::vector<std::string> words = models::ReadWords(argv[1]);
   if (pens.empty() || words.empty()) {
     std::fprintf(stderr, "no writer with all small letters, or no words\n");

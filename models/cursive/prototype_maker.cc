@@ -35,6 +35,7 @@ struct Sample {
 using Samples = std::vector<Sample>;
 
 constexpr int kRounds = 4;
+constexpr int kFirstOther = 128;  // codes of accented letters
 
 // What an element says is worth the more, the rarer it is in letters at large: gains are 1.5 times the logarithm of how
 // much likelier a value is in this place, on top of these. They make right words score some 500 of 1000. With more for
@@ -45,8 +46,8 @@ constexpr double kUnseen = 10;       // samples that each element is thought to 
 constexpr double kNeighbours = 0.3;  // how much of a count goes to the values beside it
 
 // Variants whose numbers say that the letter looks like its capital: search answers with one. As bits.
-int CapitalShaped(char c) {
-  switch (c) {
+int CapitalShaped(int code) {
+  switch (code) {
     case 'a':
       return 0x170;
     case 'b':
@@ -74,13 +75,17 @@ int CapitalShaped(char c) {
       return 0x3;
     case 't':
       return 0x140;
+    case 129:  // the a with two dots
+      return 0x870;
+    case 161:  // with a ring
+      return 0x300;
     default:
       return 0;
   }
 }
 
 // Cuts a word's string at the letter ends next to the joins.
-void CutLetters(const std::string& text, const JoinedWord& word, const lowlevel::xrdata_type& xr,
+void CutLetters(const std::string& text, int language, const JoinedWord& word, const lowlevel::xrdata_type& xr,
                 std::map<char, Samples>* letters) {
   std::vector<int> cuts = {0};
   const auto is_late = [&](int point) {
@@ -108,7 +113,7 @@ void CutLetters(const std::string& text, const JoinedWord& word, const lowlevel:
     while (end > cuts[i] && lowlevel::X_IsBreak(&xr.elements[end])) --end;
     if (end == cuts[i]) continue;
     lowlevel::_RECT box;
-    recognizer::GetSymBox(static_cast<uint8_t>(text[i]), cuts[i] + 1, end + 1, xr, &box, lowlevel::kEnglish);
+    recognizer::GetSymBox(static_cast<uint8_t>(text[i]), cuts[i] + 1, end + 1, xr, &box, language);
     const double middle = (box.top + box.bottom) / 2.0, height = box.bottom - box.top;
     (*letters)[text[i]].push_back({{xr.elements + cuts[i] + 1, xr.elements + end + 1},
                                    6 * height / word.x_height,
@@ -215,7 +220,7 @@ uint8_t RangeOf(std::vector<double> values, int room) {
                               nibble(std::ceil(values[values.size() - 1 - odd]) + room));
 }
 
-void MakeLetter(char c, const Samples& samples, const Counts& all, recognizer::Letter* letter) {
+void MakeLetter(char c, int code, const Samples& samples, const Counts& all, recognizer::Letter* letter) {
   std::map<std::vector<uint8_t>, std::vector<const Sample*>> strings;
   for (const Sample& sample : samples) {
     std::vector<uint8_t> types;
@@ -235,12 +240,13 @@ void MakeLetter(char c, const Samples& samples, const Counts& all, recognizer::L
   const uint8_t size = RangeOf(heights, 0);
   std::vector<int> slots;
   for (int v = 0; v < recognizer::kRaised; ++v) {
-    if (!(CapitalShaped(c) >> v & 1)) slots.push_back(v);
+    if (!(CapitalShaped(code) >> v & 1)) slots.push_back(v);
   }
   // What isn't joined varies less.
-  constexpr size_t kApart = 5;
-  const bool small = c >= 'a' && c <= 'z';
+  constexpr size_t kApart = 5, kAccented = 8;
+  const bool small = lowlevel::IsLower(c);
   if (!small) slots.resize(kApart);
+  if (code >= kFirstOther) slots.resize(std::min(slots.size(), kAccented));
   slots.resize(std::min(slots.size(), common.size()));
   for (size_t i = 0; i < slots.size(); ++i) {
     std::vector<Counts> counts(common[i]->front()->elements.size());
@@ -250,7 +256,7 @@ void MakeLetter(char c, const Samples& samples, const Counts& all, recognizer::L
     Variant& variant = letter->variants[slots[i]];
     for (const Counts& k : counts) variant.elements.push_back(MakeElement(k, all));
     variant.flags = small ? 0xE0 : 0x60;  // others only after a break
-    variant.band = std::strchr("bdfhklt", c) ? 0x8F : std::strchr("gjpqy", c) ? 0x07 : 0x0F;
+    variant.band = std::strchr("bdfhklt\xDF", c) ? 0x8F : std::strchr("gjpqy", c) ? 0x07 : 0x0F;
     variant.size = size;
   }
   for (int round = 0; round < kRounds; ++round) {
@@ -278,6 +284,72 @@ void MakeLetter(char c, const Samples& samples, const Counts& all, recognizer::L
       }
     }
   }
+}
+
+// Words in capitals are found in the dictionary as small ones whose letters look like capitals. These cost a little
+// more than the letters' own shapes, so that words which begin with a capital keep it.
+void AddCapitalShapes(char c, recognizer::Prototypes* prototypes) {
+  constexpr int kMore = 2, kMost = 6;
+  const recognizer::Letter* capital = prototypes->Find(lowlevel::ToUpper(c));
+  if (capital == nullptr || prototypes->Find(c) == nullptr || CapitalShaped(c) == 0) return;
+  recognizer::Letter letter = *prototypes->Find(c);
+  auto next = capital->variants.begin();
+  for (int v = 0; v < recognizer::kRaised; ++v) {
+    if (!(CapitalShaped(c) >> v & 1)) continue;
+    next = std::find_if(next, capital->variants.end(), [](const Variant& shape) { return !shape.elements.empty(); });
+    if (next == capital->variants.end()) break;
+    letter.variants[v] = *next++;
+    letter.variants[v].penalty = static_cast<uint8_t>(std::min(kMost, letter.variants[v].penalty + kMore));
+  }
+  const int high = std::min(letter.position >> 4, capital->position >> 4);
+  const int low = std::max(letter.position & 15, capital->position & 15);
+  letter.position = static_cast<uint8_t>(high << 4 | low);
+  prototypes->Add(c) = std::move(letter);
+}
+
+// Samples of accented letters by their code, each with a character that has it. Languages tell more or fewer of them
+// apart, so each has its own words: any of the list, with one letter exchanged.
+std::map<int, std::pair<char, Samples>> WriteAccented(const std::vector<JoinedPen>& pens,
+                                                      const std::vector<std::string>& words) {
+  constexpr int kWords = 100;  // a pen and language
+  std::map<int, std::pair<char, Samples>> letters;
+  recognizer::WordInk ink;
+  std::minstd_rand random;
+  const auto below = [&](size_t n) { return (random() >> 8) % n; };
+  for (int language = lowlevel::kFrench; language <= lowlevel::kFinnish; ++language) {
+    std::string accented = recognizer::SearchSettings::ForLanguage(language).alphabet;
+    std::erase_if(accented, [](char c) { return static_cast<uint8_t>(c) < kFirstOther; });
+    if (accented.empty()) continue;
+    for (const JoinedPen& pen : pens) {
+      for (int i = 0; i < kWords; ++i) {
+        std::string text = words[below(words.size())];
+        const size_t place = below(text.size());
+        char c = accented[below(accented.size())];
+        if (place == 0) c = static_cast<char>(lowlevel::ToUpper(static_cast<uint8_t>(c)));
+        const int code = lowlevel::OSToRec(c, language);
+        text[place] = c;
+        if (code < kFirstOther || !pen.CanWrite(text)) continue;
+        const JoinedWord word = pen.Write(text, {.x_height = 60.0 + 30 * below(4),
+                                                 .step = 5.0 + below(6),
+                                                 .lean = 0.1 * below(4),
+                                                 .number = static_cast<unsigned>(random()),
+                                                 .gap = 0.1 * below(5) - 0.1,
+                                                 .hangs = below(3) == 0});
+        ink.points.clear();
+        for (const auto& [x, y] : word.points) {
+          ink.points.push_back({static_cast<int16_t>(x), static_cast<int16_t>(y)});
+        }
+        if (!ink.Analyse(language)) continue;
+        std::map<char, Samples> cut;
+        CutLetters(text, language, word, ink.string(), &cut);
+        auto& [character, samples] = letters[code];
+        character = c;
+        for (Sample& sample : cut[c]) samples.push_back(std::move(sample));
+      }
+    }
+  }
+  std::erase_if(letters, [](const auto& entry) { return entry.second.second.empty(); });
+  return letters;
 }
 
 }  // namespace
@@ -318,10 +390,11 @@ recognizer::Prototypes MakePrototypes(const std::vector<JoinedPen>& pens, const 
         for (const auto& [x, y] : word.points) {
           ink.points.push_back({static_cast<int16_t>(x), static_cast<int16_t>(y)});
         }
-        if (ink.Analyse(lowlevel::kEnglish)) CutLetters(text, word, ink.string(), &letters);
+        if (ink.Analyse(lowlevel::kEnglish)) CutLetters(text, lowlevel::kEnglish, word, ink.string(), &letters);
       }
     }
   }
+  const std::map<int, std::pair<char, Samples>> accented = WriteAccented(pens, words);
   Counts all;  // of small letters, which have to be told apart most often
   for (const auto& [c, samples] : letters) {
     if (c < 'a' || c > 'z') continue;
@@ -331,16 +404,25 @@ recognizer::Prototypes MakePrototypes(const std::vector<JoinedPen>& pens, const 
   }
   recognizer::Prototypes prototypes;
   for (const auto& [c, samples] : letters) {
-    MakeLetter(c, samples, all, &prototypes.Add(lowlevel::OSToRec(c, lowlevel::kEnglish)));
+    MakeLetter(c, c, samples, all, &prototypes.Add(c));
+  }
+  for (char c = 'a'; c <= 'z'; ++c) AddCapitalShapes(c, &prototypes);
+  for (const auto& [code, letter] : accented) {
+    MakeLetter(letter.first, code, letter.second, all, &prototypes.Add(code));
   }
   return prototypes;
 }
 
-std::vector<std::string> ReadWords(const std::string& path) {
+std::vector<std::string> ReadWords(const std::string& path, bool accented) {
   std::vector<std::string> words;
   std::ifstream file(path);
   for (std::string line; std::getline(file, line);) {
-    if (!line.empty() && line.find_first_not_of("abcdefghijklmnopqrstuvwxyz'") == line.npos) words.push_back(line);
+    std::string word;
+    for (const char16_t c : ToUtf16(line)) {
+      const bool known = (c >= 'a' && c <= 'z') || c == '\'' || (accented && c >= 0xDF && c <= 0xFF && c != 0xF7);
+      word += known ? static_cast<char>(c) : ' ';
+    }
+    if (!word.empty() && word.find(' ') == word.npos) words.push_back(std::move(word));
   }
   return words;
 }

@@ -12,8 +12,9 @@ namespace models {
 // letters, and counts over all samples of a letter what its elements look like.
 recognizer::Prototypes MakePrototypes(const std::vector<JoinedPen>& pens, const std::vector<std::string>& words);
 
-// The words of a list, a word a line, that have only small letters and apostrophes.
-std::vector<std::string> ReadWords(const std::string& path);
+// The words of a list, a word a line, that have only small letters and apostrophes; in Latin-1, with
+// accented letters on request.
+std::vector<std::string> ReadWords(const std::string& path, bool accented = false);
 
 // A pen for each writer of the ink files; writers without all small letters stay out. Each
 // letter is also written anew so many times.

@@ -1,7 +1,9 @@
 // How many joined words are read, and how many lines of six words are cut at the right places:
 //
-//   joined_word_rate [--wrong] WORD_LIST MODELS INK_FILE [WRITER...]
+//   joined_word_rate [--wrong] [--accents LANGUAGE INK_FILE] WORD_LIST MODELS INK_FILE [WRITER...]
 //
+// With --accents only words with accented letters are written, with the marks of that file. LANGUAGE is the number that
+// the search has for it; this works with a table only.
 // MODELS is a folder of model files: the words then go through the C interface. Or it is a table that letter_prototypes
 // printed, which the search reads directly.
 #include <chrono>
@@ -57,14 +59,24 @@ bool ReadTable(const char* path, recognizer::Prototypes* prototypes) {
 
 int main(int argc, char** argv) {
   const bool wrong = models::TakeWrongFlag(&argc, &argv);
+  int language = lowlevel::kEnglish;
+  std::vector<models::InkSample> accents;
+  if (argc > 3 && std::strcmp(argv[1], "--accents") == 0) {
+    language = std::atoi(argv[2]);
+    if (!models::ReadInk(argv[3], &accents)) return 1;
+    argc -= 3;
+    argv += 3;
+  }
   if (argc < 4) {
-    std::fprintf(stderr, "usage: joined_word_rate [--wrong] WORD_LIST MODELS INK_FILE [WRITER...]\n");
+    std::fprintf(
+        stderr,
+        "usage: joined_word_rate [--wrong] [--accents LANGUAGE INK_FILE] WORD_LIST MODELS INK_FILE [WRITER...]\n");
     return 2;
   }
-  const std::vector<std::string> words = models::ReadWords(argv[1]);
+  const std::vector<std::string> words = models::ReadWords(argv[1], !accents.empty());
   std::function<Readings(const std::vector<InkStroke>&)> read;
   recognizer::Prototypes prototypes;
-  recognizer::Session session(lowlevel::kEnglish);
+  recognizer::Session session(language);
   std::unique_ptr<models::Reader> reader;
   if (std::filesystem::is_directory(argv[2])) {
     constexpr int kEnglish = 0, kCursive = 0x80, kManyCharacters = 1;
@@ -106,11 +118,15 @@ int main(int argc, char** argv) {
   }
 
   unsigned number = 12345;
+  const auto has_accent = [](const std::string& text) {
+    return std::any_of(text.begin(), text.end(), [](char c) { return c < 0; });
+  };
   const auto next_word = [&](const models::JoinedPen& pen) -> const std::string& {
     for (;;) {
       number = number * 1103515245 + 12345;
       const std::string& text = words[(number >> 8) % words.size()];
-      if (text.size() >= 3 && text.size() <= 8 && pen.CanWrite(text)) return text;
+      if (text.size() >= 3 && text.size() <= 8 && pen.CanWrite(text) && (accents.empty() || has_accent(text)))
+        return text;
     }
   };
   int writers = 0, first = 0, five = 0, cut = 0;
@@ -118,8 +134,9 @@ int main(int argc, char** argv) {
   std::vector<std::string> names(argv + 4, argv + argc);
   if (names.empty()) names = {"1", "2", "3", "4", "5", "6", "7", "8", "9", "10"};
   for (const std::string& name : names) {
-    const std::vector<models::JoinedPen> pens = models::MakePens({argv[3]}, {name});
+    std::vector<models::JoinedPen> pens = models::MakePens({argv[3]}, {name});
     if (pens.empty()) continue;
+    pens[0].AddAccented(accents);
     ++writers;
     int own_first = 0, own_five = 0, own_cut = 0;
     for (int i = 0; i < kWords; ++i) {

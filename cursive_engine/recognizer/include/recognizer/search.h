@@ -44,11 +44,13 @@ struct SearchSettings {
   int language = lowlevel::kEnglish;
   uint16_t sources = kVocabularies | kCharacterSet | kTriads | kLexicalDatabase;
   uint16_t character_sets = 0x3F;
-  bool capitals = true;    // also where the dictionary has small letters
-  int beam_width = 104;    // partial answers kept at each place, at most 256
-  int beam_delta = 62;     // how far they may be behind the best
-  int min_score = 150;     // of 1000 and more for a perfect match
-  int score_window = 300;  // how far answers may be behind the first
+  bool capitals = true;     // also where the dictionary has small letters
+  bool upper_case = false;  // answers are turned into capitals
+  bool look_alikes = true;  // an upright stroke is offered as a digit, a letter and a bar
+  int beam_width = 104;     // partial answers kept at each place, at most 256
+  int beam_delta = 62;      // how far they may be behind the best
+  int min_score = 150;      // of 1000 and more for a perfect match
+  int score_window = 300;   // how far answers may be behind the first
   int max_answers = 5;
   std::string alphabet, digits, math_symbols, leading_punctuation, trailing_punctuation, other_symbols;
 

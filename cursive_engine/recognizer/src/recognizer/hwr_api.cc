@@ -112,6 +112,8 @@ recognizer::SearchSettings SettingsOf(const Instance& instance) {
   s.triads = &instance.triads;
   const std::string* digits = instance.digits ? &*instance.digits : nullptr;
   const std::string* symbols = instance.symbols ? &*instance.symbols : nullptr;
+  s.upper_case = instance.mode == HWR_CAPITALS;
+  s.look_alikes = instance.mode != HWR_DIGITS && instance.mode != HWR_LETTERS;
   switch (instance.mode) {
     case HWR_CUSTOM:
       s.sources = recognizer::kCharacterSet;
@@ -147,7 +149,6 @@ void Recognize(Instance* instance) {
     if (word.readings.empty()) word.readings.push_back({"<--->", 0});
     for (Word::Reading& reading : word.readings) {
       for (char& c : reading.text) {
-        if (instance->mode == HWR_CAPITALS) c = static_cast<char>(lowlevel::ToUpper(c));
         if (instance->mode == HWR_INTERNET) c = static_cast<char>(lowlevel::ToLower(c));
       }
     }

@@ -2,12 +2,24 @@
 
 #include <gtest/gtest.h>
 
+#include "lowlevel/base.h"
+#include "recognizer/search.h"
+
 namespace recognizer {
 namespace {
 
 // The table is empty when it was made for another version of the analysis: scripts/letter-prototypes makes it anew.
 TEST(PrototypesTest, HaveAllLettersOfThisAnalysis) {
-  for (char c = 'a'; c <= 'z'; ++c) EXPECT_NE(Prototypes::BuiltIn().Find(c), nullptr) << c;
+  for (const int language : {lowlevel::kEnglish, lowlevel::kFrench, lowlevel::kGerman, lowlevel::kSpanish,
+                             lowlevel::kItalian, lowlevel::kSwedish, lowlevel::kNorwegian, lowlevel::kDutch,
+                             lowlevel::kDanish, lowlevel::kPortuguese, lowlevel::kFinnish}) {
+    for (const char c : SearchSettings::ForLanguage(language).alphabet) {
+      for (const int cased : {lowlevel::ToLower(c), lowlevel::ToUpper(c)}) {
+        EXPECT_NE(Prototypes::BuiltIn().Find(lowlevel::OSToRec(cased, language)), nullptr)
+            << language << " " << (cased & 0xFF);
+      }
+    }
+  }
 }
 
 TEST(PrototypesTest, ArePrintedAndParsed) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "recognizer/answers.h"
 #include "recognizer/word.h"
 
 namespace recognizer {
@@ -57,7 +58,7 @@ std::vector<Word> Session::Recognize(const Strokes& strokes, bool one_word, cons
     Word word = {{}, std::move(own)};
     ink.points = PointsOf(strokes, word.strokes);
     if (ink.Analyse(settings_.language)) {
-      for (Answer& answer : Search(ink.string(), ink.rc(), settings_)) {
+      for (Answer& answer : FinishAnswers(Search(ink.string(), ink.rc(), settings_), settings_)) {
         word.readings.push_back({std::move(answer.text), answer.score});
       }
     }

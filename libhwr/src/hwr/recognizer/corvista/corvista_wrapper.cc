@@ -109,6 +109,7 @@ Result CorvistaWrapper::Run(const Trace& trace, MutableArray<Candidates>& lines)
   const uint32_t options = range == nullptr ? 0 : range->second.options;
   const bool upper = options & LanguageRange::kUpperCase, lower = options & LanguageRange::kLowerCase;
   RestrictCharacters();
+  engine_->settings().upper_case = upper && !lower;
   int32_t stroke_count = 0;
   for (const recognizer::Word& word : engine_->Recognize(StrokesOf(trace))) {
     stroke_count += static_cast<int32_t>(word.strokes.size());
@@ -117,7 +118,7 @@ Result CorvistaWrapper::Run(const Trace& trace, MutableArray<Candidates>& lines)
       Candidate candidate;
       for (const char c : reading.text) {
         const auto letter = static_cast<uint8_t>(c);
-        const int shown = !upper ? lowlevel::ToLower(letter) : !lower ? lowlevel::ToUpper(letter) : letter;
+        const int shown = upper ? letter : lowlevel::ToLower(letter);
         candidate.text += static_cast<WideChar>(shown & 0xFF);
       }
       const bool known = std::any_of(candidates.begin(), candidates.end(),

@@ -1,0 +1,16 @@
+// What is done to the answers of the search before anybody sees them.
+#pragma once
+
+#include <vector>
+
+#include "recognizer/search.h"
+
+namespace recognizer {
+
+// Confirms capitals: many letters have one shape for both cases, and the search takes the small one. The reading in
+// capitals comes before the other where the shapes of the remaining letters speak for it. Danish and Norwegian words
+// get back the letters that were read as two. A lone upright stroke, read as "I" or "1", is also offered as what else
+// it may be.
+std::vector<Answer> FinishAnswers(std::vector<Answer> answers, const SearchSettings& settings);
+
+}  // namespace recognizer
