@@ -35,8 +35,9 @@ class Bytes {
 
 constexpr uint32_t kEndMark = 0x9BDF8ACE;
 
-// The engine's numbers for characters: ideographs from 1 on, then signs; one each for digits, capital and small
-// letters.
+// The engine's numbers for characters: 0 for 〇, ideographs from 1 on, then signs; one each for digits, capital and
+// small letters.
+constexpr int kNoWord = -1;
 constexpr int kWords = 20965;
 constexpr int kFirstSign = 20925;
 constexpr int kDigit = kWords - 3;
@@ -44,13 +45,14 @@ constexpr char16_t kSigns[] = u"、。～‘’“”《》！＃￥％＆＇（
 
 int NumberOf(char16_t c) {
   if (c > ' ' && c < 0x7F) c += 0xFEE0;
+  if (c == u'〇') return 0;
   if (c >= 0x4E00 && c <= 0x9FBB) return c - 0x4DFF;
   if (c >= u'０' && c <= u'９') return kDigit;
   if (c >= u'Ａ' && c <= u'Ｚ') return kDigit + 1;
   if (c >= u'ａ' && c <= u'ｚ') return kDigit + 2;
   const auto* end = std::end(kSigns) - 1;
   const auto* sign = std::find(kSigns, end, c);
-  return sign == end ? 0 : static_cast<int>(kFirstSign + (sign - kSigns));
+  return sign == end ? kNoWord : static_cast<int>(kFirstSign + (sign - kSigns));
 }
 
 struct Counts {
@@ -61,11 +63,11 @@ struct Counts {
   void Add(const std::u16string& word, double count) {
     for (size_t i = 0; i < word.size(); ++i) {
       const int number = NumberOf(word[i]);
-      if (number == 0) continue;
+      if (number == kNoWord) continue;
       single[number] += count;
       all += count;
-      const int next = i + 1 < word.size() ? NumberOf(word[i + 1]) : 0;
-      if (next != 0) pairs[{number, next}] += count;
+      const int next = i + 1 < word.size() ? NumberOf(word[i + 1]) : kNoWord;
+      if (next != kNoWord) pairs[{number, next}] += count;
     }
   }
 };
@@ -80,11 +82,15 @@ bool ReadCounts(const std::string& path, Counts* counts) {
     if (fields >> word >> count) counts->Add(ToUtf16(word), count);
   }
   if (counts->all == 0) return false;
-  // Word lists have neither numbers nor foreign words nor signs, but texts do.
+  // Word lists have neither numbers, such as the years 2000 and 二〇二六, nor foreign words nor signs, but texts do.
   const double words = counts->all;
   counts->Add(u"2000", words / 400);
   counts->Add(u"Words", words / 400);
   counts->Add(u"AB", words / 1000);
+  for (char16_t digit : std::u16string(u"〇一二三四五六七八九")) {
+    counts->Add({digit, u'〇'}, words / 20000);
+    counts->Add({u'〇', digit}, words / 20000);
+  }
   for (char16_t sign : std::u16string(u"，。")) counts->Add({sign}, words / 40);
   for (char16_t sign : std::u16string(u"、？！：；（）“”《》．％")) counts->Add({sign}, words / 500);
   return true;

@@ -39,6 +39,8 @@ bool IsTraditional(char16_t c) {
 }
 
 uint32_t ChineseBits(char16_t c) {
+  // They stand among the signs, but are written like any other character.
+  if (c == u'〇' || c == u'々') return kSimplified | kTraditional;
   if (IsHan(c)) return IsTraditional(c) ? kSimplified | kTraditional : kSimplified;
   if (c >= '0' && c <= '9') return kDigits;
   if (c >= 'A' && c <= 'Z') return kCapitals;

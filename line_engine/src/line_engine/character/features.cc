@@ -80,6 +80,21 @@ constexpr DiagonalScan kDiagonalScans[] = {{Family::kFalling, -1, 0, 0}, {Family
                                            {Family::kFalling, 1, 32, 0}, {Family::kFalling, -1, 32, -1},
                                            {Family::kRising, -1, 0, 0},  {Family::kRising, 1, 0, 1}};
 
+// A cell's eight directions as eight bytes.
+constexpr std::array<uint64_t, 256> kSpread = [] {
+  std::array<uint64_t, 256> spread{};
+  for (int cell = 0; cell < 256; cell++) {
+    for (int b = 0; b < 8; b++) spread[cell] |= uint64_t{cell >> b & 1u} << 8 * b;
+  }
+  return spread;
+}();
+
+// How often each direction was met, a byte for each, by the lines of one band: 64 at most.
+struct Entries {
+  uint64_t first = 0;
+  uint64_t after_gap = 0;
+};
+
 class Extractor {
  public:
   Extractor(const Script& script, DirectionMap& map, uint8_t* out) : m_script(script), m_map(map), m_out(out) {}
@@ -108,7 +123,9 @@ class Extractor {
   }
 
   // The directions of the first ink, and of the first that follows a gap.
-  void Enter(const Way& way, int x, int y, int length, uint8_t* out, int stride, int layer);
+  void Enter(const Way& way, int x, int y, int length, Entries* entries) const;
+  // Adds them to the counters: those of one direction are side by side.
+  static void Add(std::span<const Entries> entries, uint8_t* out);
   // The directions of up to `layers` hits on ink that crosses the line.
   void Cross(const Way& way, int x, int y, int length, uint8_t* out, int stride, int layer, int layers);
 
@@ -160,16 +177,19 @@ void Extractor::Look() {
   }
 }
 
-void Extractor::Enter(const Way& way, int x, int y, int length, uint8_t* out, int stride, int layer) {
+inline void Extractor::Enter(const Way& way, int x, int y, int length, Entries* entries) const {
   const uint64_t cells = Cells(m_all, way, x, y, length);
   if (!cells) return;
-  const int first = std::countr_zero(cells);
-  for (unsigned bits = CellAt(way, x, y, first); bits; bits &= bits - 1) out[std::countr_zero(bits) * stride]++;
-  const uint64_t entries = cells & ~(cells << 1) & ~(cells & (0 - cells));
-  if (!entries) return;
-  const int second = std::countr_zero(entries);
-  for (unsigned bits = CellAt(way, x, y, second); bits; bits &= bits - 1) {
-    out[layer + std::countr_zero(bits) * stride]++;
+  entries->first += kSpread[CellAt(way, x, y, std::countr_zero(cells))];
+  const uint64_t after_gap = cells & ~(cells << 1) & (cells - 1);
+  if (after_gap) entries->after_gap += kSpread[CellAt(way, x, y, std::countr_zero(after_gap))];
+}
+
+void Extractor::Add(std::span<const Entries> entries, uint8_t* out) {
+  for (uint64_t Entries::*const layer : {&Entries::first, &Entries::after_gap}) {
+    for (int b = 0; b < DirectionMap::kDirections; b++) {
+      for (const Entries& e : entries) *out++ += static_cast<uint8_t>(e.*layer >> 8 * b);
+    }
   }
 }
 
@@ -190,25 +210,26 @@ void Extractor::Cross(const Way& way, int x, int y, int length, uint8_t* out, in
 }
 
 void Extractor::EnterSides(int at, int bands) {
-  const int stride = 4 * bands, layer = 8 * stride;
   const bool right_first = bands == 4 && m_script.right_before_top;
-  uint8_t* left = m_out + at;
-  uint8_t* right = left + (right_first ? 1 : 2) * bands;
-  uint8_t* top = left + (right_first ? 2 : 1) * bands;
-  uint8_t* bottom = left + 3 * bands;
+  Entries entries[4 * 8];
+  Entries* const left = entries;
+  Entries* const right = left + (right_first ? 1 : 2) * bands;
+  Entries* const top = left + (right_first ? 2 : 1) * bands;
+  Entries* const bottom = left + 3 * bands;
   for (int i = 0; i < kSide; i++) {
     const int band = i * bands / kSide;
-    Enter(kRight, 0, i, 32, left + band, stride, layer);
-    Enter(kLeft, kLast, i, 32, right + band, stride, layer);
-    Enter(kDown, i, 0, 32, top + band, stride, layer);
-    Enter(kUp, i, kLast, 32, bottom + band, stride, layer);
+    Enter(kRight, 0, i, 32, left + band);
+    Enter(kLeft, kLast, i, 32, right + band);
+    Enter(kDown, i, 0, 32, top + band);
+    Enter(kUp, i, kLast, 32, bottom + band);
   }
+  Add(std::span(entries).first(4 * bands), m_out + at);
 }
 
 void Extractor::EnterDiagonals(int at) {
-  uint8_t* out = m_out + at;
+  Entries entries[32];
   const auto enter = [&](const Way& way, int x, int y, int length, int position) {
-    Enter(way, x, y, length, out + position, 32, 256);
+    Enter(way, x, y, length, entries + position);
   };
   for (int i = 0; i < kSide; i++) {
     const int band = i >> 4, falling = 32 - (i >> 1), rising = (i >> 1) + 1;
@@ -221,6 +242,7 @@ void Extractor::EnterDiagonals(int at) {
     enter(kRightUp, 0, i, rising, 24 + band);
     enter(kRightUp, i, kLast, falling, 28 + band);
   }
+  Add(entries, m_out + at);
 }
 
 template <typename Visit>
@@ -242,10 +264,10 @@ void Extractor::ForLongDiagonals(const Visit& look) {
 }
 
 void Extractor::EnterLongDiagonals(int at) {
-  uint8_t* out = m_out + at;
-  ForLongDiagonals([&](const Way& way, int x, int y, int length, int position) {
-    Enter(way, x, y, length, out + position, 16, 128);
-  });
+  Entries entries[16];
+  ForLongDiagonals(
+      [&](const Way& way, int x, int y, int length, int position) { Enter(way, x, y, length, entries + position); });
+  Add(entries, m_out + at);
 }
 
 void Extractor::CrossDiagonals(int at) {

@@ -15,6 +15,9 @@ struct CellCandidate {
 
 // A run's candidates, best first; none where it can't be one character.
 struct Cell {
+  // Whether it may separate what stands around it, as in 3/4 or 1,5: two candidates are upright or slanted marks.
+  bool IsSeparator() const;
+
   int count;
   CellCandidate candidates[10];
 };

@@ -1,6 +1,7 @@
 #include "line_engine/line/line.h"
 
 #include <algorithm>
+#include <string_view>
 
 #include "line_engine/line/spacing.h"
 #include "line_engine/line/traditional.h"
@@ -26,6 +27,13 @@ void InsertSecond(const LineText& text, const LineTexts& others, LineTexts* list
 }
 
 }  // namespace
+
+bool Cell::IsSeparator() const {
+  static constexpr std::u16string_view kMarks = u":/1\\,、：／１＼，";
+  return std::count_if(candidates, candidates + count, [](const CellCandidate& c) {
+           return kMarks.find(static_cast<char16_t>(c.code)) != kMarks.npos;
+         }) >= 2;
+}
 
 int LineText::CharacterAt(int place) const {
   return static_cast<int>(std::count_if(codes, codes + place, [](uint16_t code) { return code != kTextSpace; }));

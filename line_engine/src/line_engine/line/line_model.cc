@@ -28,14 +28,16 @@ class Arrays {
   size_t size_, at_;
 };
 
-// Words of the pair model: ideographs, then these signs. All digits are one word, and so are capital and small letters.
-constexpr int kLastIdeograph = 20924, kDigit = 20925 + 37, kCapital = kDigit + 1, kSmall = kDigit + 2;
+// Words of the pair model: the round zero, ideographs, then these signs. All digits are one word, and so are capital
+// and small letters.
+constexpr int kZero = 0, kLastIdeograph = 20924, kDigit = 20925 + 37, kCapital = kDigit + 1, kSmall = kDigit + 2;
 constexpr char16_t kSigns[] = u"、。～‘’“”《》！＃￥％＆＇（）＊＋，－．／：；＜＝＞？＠［＼］｀｛｜｝";
 static_assert(std::size(kSigns) == 38);
 
 constexpr int kNoWord = -1;
 
 int WordOf(uint16_t code) {
+  if (code == u'〇') return kZero;
   if (code >= 0x4E00 && code <= 0x9FBB) return code - 0x4DFF;
   if (code >= 0xFF10 && code <= 0xFF19) return kDigit;
   if (code >= 0xFF21 && code <= 0xFF3A) return kCapital;

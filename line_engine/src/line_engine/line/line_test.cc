@@ -64,6 +64,15 @@ TEST_F(LineTest, ReadsTexts) {
   EXPECT_EQ(Read(""), u"nothing");
 }
 
+TEST_F(LineTest, SmallCirclesAreFullStops) {
+  characters_.characters.push_back({u'〇', "250,10 60,80 10,250 60,420 250,490 440,420 490,250 440,80 250,10 |"});
+  image_ = support::LineDictionary(characters_, pack_);
+  Attach(image_);
+  EXPECT_EQ(Read(support::WriteLine(characters_, u"木〇木")), u"木〇木");
+  const std::string tree = support::WriteLine(characters_, u"木");
+  EXPECT_EQ(Read(tree + "650,400 612,414 602,448 612,482 650,496 688,482 698,448 688,414 650,400 |"), u"木。");
+}
+
 TEST_F(LineTest, KeepsWhatDidNotChange) {
   auto line = std::make_unique<LineRecognizer>();
   line->Reset();
@@ -108,6 +117,12 @@ TEST_F(LineTest, TextsCanBeWorkedOn) {
   EXPECT_FALSE(line->JoinCharacters(ink.data(), 0, 1, 3, request));
   EXPECT_FALSE(line->JoinCharacters(ink.data(), 0, 0, 2, request));  // too wide for one
   EXPECT_EQ(line->texts().texts[0].length, 3);
+}
+
+TEST(Cell, SeparatorsLookLikeTwoMarks) {
+  EXPECT_TRUE((Cell{3, {{u'１', 0}, {u'木', 5}, {u'／', 9}}}.IsSeparator()));
+  EXPECT_FALSE((Cell{2, {{u'１', 0}, {u'木', 5}, {u'／', 9}}}.IsSeparator()));  // the last one doesn't count
+  EXPECT_FALSE((Cell{2, {{u'，', 0}, {u'。', 0}}}.IsSeparator()));
 }
 
 // Each pack that is cut or has a broken word either counts as missing or is read without harm.

@@ -48,6 +48,17 @@ void LevelLookAlikes(Cell* cell) {
   }
 }
 
+// The round zero, when it's a small mark, is a full stop.
+void FindFullStop(Cell* cell) {
+  const auto is_circle = [](const CellCandidate& c) { return c.code == u'〇' || c.code == u'。'; };
+  CellCandidate* end = cell->candidates + cell->count;
+  CellCandidate* const best = std::find_if(cell->candidates, end, is_circle);
+  if (best == end) return;
+  best->code = u'。';
+  end = std::remove_if(best + 1, end, is_circle);
+  cell->count = static_cast<int>(end - cell->candidates);
+}
+
 }  // namespace
 
 void ReadRun(const Blocks& blocks, int first, int last, const InkPoint* ink, const CharacterRequest& original,
@@ -75,6 +86,7 @@ void ReadRun(const Blocks& blocks, int first, int last, const InkPoint* ink, con
     cell->candidates[i] = {static_cast<uint16_t>(code > 32 && code < 127 ? code + 0xFEE0 : code),
                            static_cast<uint16_t>((std::clamp(distance, kGood, kBad) - kGood) / 4)};
   }
+  if (request.box) FindFullStop(cell);
   LevelLookAlikes(cell);
 }
 
