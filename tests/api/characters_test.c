@@ -121,7 +121,7 @@ static void TestPlacesAndPoints(void) {
 static void TestLanguagesTogether(void) {
   static const Corner kLevel[] = {{0, 0}, {60, 0}};
   static const Corner kUpright[] = {{0, 0}, {0, 190}};
-  static const Corner kRing[] = {{30, 0}, {8, 8}, {0, 30}, {8, 52}, {30, 60}, {52, 52}, {60, 30}, {52, 8}, {30, 0}};
+  static const Corner kDrop[] = {{0, 0}, {20, 18}, {30, 40}};
   static const struct {
     Request request;
     const Corner* stroke;
@@ -131,7 +131,7 @@ static void TestLanguagesTogether(void) {
       {{{kVietnamese, kPunctuation}, NULL}, kLevel, 2, "2D"},
       {{{kKorean, kPunctuation}, NULL}, kLevel, 2, "2D"},
       {{{kArabicDigits}, NULL}, kUpright, 2, "661"},
-      {{{kChinese, kPunctuation}, u"\u3002"}, kRing, 9, "3002"},
+      {{{kChinese, kPunctuation}, u"\u3001"}, kDrop, 3, "3001"},
   };
   char text[200];
   for (size_t i = 0; i < sizeof(kCases) / sizeof(kCases[0]); ++i) {
