@@ -50,18 +50,23 @@ enum {
   HWR_USE_USER_DICT = 0x2,
   HWR_USE_MAIN_DICT = 0x4,
   HWR_ONLY_DICT = 0x8,
-  HWR_ONE_WORD = 0x20,    /* the whole ink is one word */
-  HWR_NO_BLANKS = 0x4000, /* between the words of the result string */
+  HWR_ONE_WORD = 0x20,               /* the whole ink is one word */
+  HWR_KNOW_NUMBERS = 0x400,          /* words with a digit count as known */
+  HWR_KNOW_CAPITALS = 0x800,         /* so do words of capitals */
+  HWR_NO_BLANKS = 0x4000,            /* between the words of the result string */
+  HWR_USE_ALTERNATIVE_DICT = 0x8000, /* instead of the main one when words are checked */
   HWR_CUSTOM_CHARSET = 0x10000
 };
 
 /* Dictionaries are files or images that models/words/joined_words.cc and docs/formats/cursive-dictionary.md tell of;
- * null for none. The learner and the word list aren't read yet. `status`, which may be null, gets the flags of the
- * dictionaries that were loaded. Null for a language that isn't supported. */
+ * null for none. A user's dictionary whose file is missing starts with a few words. The learner and the word list
+ * aren't read yet. `status`, which may be null, gets the flags of the dictionaries that were loaded. Null for a
+ * language that isn't supported. */
 INK_API HWRRecognizer HWR_InitRecognizer(const char* main_dict, const char* user_dict, const char* learner,
                                          const char* word_list, int32_t language, uint32_t* status);
 INK_API HWRRecognizer HWR_InitRecognizerFromMemory(const void* main_dict, const void* user_dict, const void* learner,
                                                    const void* word_list, int32_t language, uint32_t* status);
+/* Saves the user's dictionary when it has a path. */
 INK_API void HWR_FreeRecognizer(HWRRecognizer hwr, const char* user_dict, const char* learner, const char* word_list);
 /* Forgets strokes and result. */
 INK_API int32_t HWR_Reset(HWRRecognizer hwr);
@@ -73,7 +78,8 @@ INK_API int32_t HWR_GetRecognitionMode(HWRRecognizer hwr);
 INK_API int32_t HWR_SetRecognitionMode(HWRRecognizer hwr, int32_t mode);
 /* With HWR_CUSTOM_CHARSET only these digits and signs are answered. An empty text allows none, null all. */
 INK_API void HWR_SetCustomCharset(HWRRecognizer hwr, const char* digits, const char* symbols);
-/* Type 0 is the main dictionary, 2 the user's. Null for an empty one. */
+/* Type 0 is the main dictionary, 1 the alternative one, 2 the user's. Null for an empty one; a broken image changes
+ * nothing. */
 INK_API int32_t HWR_SetDictionaryData(HWRRecognizer hwr, const void* image, int32_t type);
 
 INK_API int32_t HWR_GetSupportedLanguages(const int32_t** languages); /* how many */
@@ -100,6 +106,47 @@ INK_API int32_t HWR_GetResultAlternativeCount(HWRRecognizer hwr, int32_t word);
 INK_API char* HWR_GetResultWord(HWRRecognizer hwr, int32_t word, int32_t alternative); /* the caller's to free */
 INK_API uint16_t HWR_GetResultWeight(HWRRecognizer hwr, int32_t word, int32_t alternative);
 INK_API int32_t HWR_GetResultStrokesNumber(HWRRecognizer hwr, int32_t word, int32_t alternative);
+
+/* Dictionaries. Words that are added count from the next recognition on. Files are written beside the old ones and take
+ * their places when complete; a file that can't be read leaves the dictionary as it was. Words have up to 49
+ * characters, longer ones are cut. */
+INK_API int32_t HWR_LoadAlternativeDict(HWRRecognizer hwr, const char* path); /* no path: none, and 0 */
+INK_API int32_t HWR_NewUserDict(HWRRecognizer hwr);
+/* Without the file the user's dictionary starts with a few words; HWR_ResetUserDict writes such a one. */
+INK_API int32_t HWR_ReloadUserDict(HWRRecognizer hwr, const char* path);
+INK_API int32_t HWR_ResetUserDict(HWRRecognizer hwr, const char* path);
+INK_API int32_t HWR_SaveUserDict(HWRRecognizer hwr, const char* path);
+/* Texts with a word in each line. An import replaces all words and passes over what can't be one. An export has a
+ * carriage return behind each word; when there are none, the file is removed and the answer is 0. */
+INK_API int32_t HWR_ImportUserDictionary(HWRRecognizer hwr, const char* path);
+INK_API int32_t HWR_ExportUserDictionary(HWRRecognizer hwr, const char* path);
+/* Until the callback answers 0; how often it answered something else. */
+INK_API int32_t HWR_EnumUserWords(HWRRecognizer hwr, int32_t (*callback)(const char* word, void* argument),
+                                  void* argument);
+/* With `filter` the first word of a text, without the punctuation around it. */
+INK_API int32_t HWR_AddUserWordToDict(HWRRecognizer hwr, const char* word, int8_t filter);
+/* Types as for HWR_SetDictionaryData. The data are the caller's to free; their last bytes mean nothing. */
+INK_API int32_t HWR_HasDictionaryChanged(HWRRecognizer hwr, int32_t type);
+INK_API int32_t HWR_GetDictionaryLength(HWRRecognizer hwr, int32_t type);
+INK_API int32_t HWR_GetDictionaryData(HWRRecognizer hwr, void** data, int32_t type);
+
+INK_API int32_t HWR_IsWordInDict(HWRRecognizer hwr, const char* word);
+/* The word with its first letter's case changed when that is known, else null. It is the recogniser's until the next
+ * call. */
+INK_API const char* HWR_WordFlipCase(HWRRecognizer hwr, const char* word);
+
+/* For HWR_SpellCheckWord, besides the recogniser's own flags. */
+enum {
+  HWR_SPELL_COMPLETE = 0x1, /* words that begin like this one, instead of corrections */
+  HWR_SPELL_USER_DICT = 0x2,
+  HWR_SPELL_ALTERNATIVE_DICT = 0x4,
+  HWR_SPELL_KNOW_NUMBERS = 0x8,
+  HWR_SPELL_KNOW_CAPITALS = 0x10
+};
+/* Writes the word and up to nine suggestions, a byte 1 behind each and another at the end, and answers 0; without a
+ * dictionary 0 and an empty text. 1 for a word that needs no check, and for one that can't have any: an empty one, one
+ * of 49 characters or a buffer below 50 bytes. -1 without a word or buffer. */
+INK_API int32_t HWR_SpellCheckWord(HWRRecognizer hwr, const char* word, char* buffer, int32_t size, int32_t flags);
 
 #ifdef __cplusplus
 }

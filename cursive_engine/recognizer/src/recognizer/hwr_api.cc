@@ -10,6 +10,7 @@
 
 #include "cursive/inkdata.h"
 #include "lowlevel/base.h"
+#include "recognizer/hwr_dicts.h"
 #include "recognizer/session.h"
 
 namespace {
@@ -21,23 +22,19 @@ constexpr int32_t kLanguages[] = {HWR_ENGLISH, HWR_FRENCH,     HWR_GERMAN,    HW
 constexpr const char* kNames[] = {"Unspecified", "English",    "French",      "German", "Spanish",
                                   "Italian",     "Swedish",    "Norwegian",   "Dutch",  "Danish",
                                   "Portuguese",  "Portuguese", "Unspecified", "Finnish"};
-constexpr uint32_t kDefaultFlags = 0x3F06;
 constexpr uint32_t kOneCharacter = 0x1000;  // a result of one character has no blank behind it
 
 constexpr int kMostPoints = 4096;
 constexpr float kLeast = -1024, kMost = 30720;
 constexpr float kFlipped = 4096;
-constexpr int32_t kUserDict = 2;
 
-struct Instance {
+struct Instance : recognizer::Dicts {
   explicit Instance(int32_t language)
       : language(language), session(language == HWR_BRAZILIAN ? HWR_PORTUGUESE : language) {}
 
   int32_t language;
-  uint32_t flags = kDefaultFlags;
   int32_t mode = HWR_TEXT;
   std::optional<std::string> digits, symbols;
-  std::unique_ptr<dictionary::PzDict> main, user;
   recognizer::Triads triads;  // of the main dictionary
   recognizer::Session session;
   recognizer::Strokes strokes;
@@ -63,16 +60,6 @@ void Reset(Instance* instance) {
 std::unique_ptr<dictionary::PzDict> LoadDict(const void* image) {
   if (image == nullptr) return dictionary::PzDict::Load(dictionary::MakeDictImage({}));
   return dictionary::PzDict::Load({static_cast<const std::byte*>(image), dictionary::ImageSize(image)});
-}
-
-std::unique_ptr<dictionary::PzDict> LoadDictFile(const char* path) {
-  FILE* file = path == nullptr || *path == '\0' ? nullptr : std::fopen(path, "rb");
-  if (file == nullptr) return nullptr;
-  std::vector<std::byte> image;
-  std::byte part[4096];
-  while (const size_t size = std::fread(part, 1, sizeof part, file)) image.insert(image.end(), part, part + size);
-  std::fclose(file);
-  return dictionary::PzDict::Load(image);
 }
 
 HWRRecognizer Create(int32_t language, std::unique_ptr<dictionary::PzDict> main,
@@ -108,7 +95,7 @@ recognizer::SearchSettings SettingsOf(const Instance& instance) {
   using recognizer::SearchSettings;
   SearchSettings s = SearchSettings::ForLanguage(instance.session.settings().language);
   if (instance.flags & HWR_USE_MAIN_DICT) s.main = instance.main.get();
-  if (instance.flags & HWR_USE_USER_DICT) s.user = instance.user.get();
+  if (instance.flags & HWR_USE_USER_DICT) s.user = instance.users();
   s.triads = &instance.triads;
   const std::string* digits = instance.digits ? &*instance.digits : nullptr;
   const std::string* symbols = instance.symbols ? &*instance.symbols : nullptr;
@@ -173,10 +160,12 @@ const Word::Reading* ReadingOf(HWRRecognizer hwr, int32_t word, int32_t alternat
 
 }  // namespace
 
+recognizer::Dicts* recognizer::DictsOf(HWRRecognizer hwr) { return Get(hwr); }
+
 HWRRecognizer HWR_InitRecognizer(const char* main_dict, const char* user_dict, const char*, const char*,
                                  int32_t language, uint32_t* status) {
   if (!HWR_IsLanguageSupported(language)) return nullptr;
-  return Create(language, LoadDictFile(main_dict), LoadDictFile(user_dict), status);
+  return Create(language, recognizer::LoadDictFile(main_dict), recognizer::LoadUserDictFile(user_dict), status);
 }
 
 HWRRecognizer HWR_InitRecognizerFromMemory(const void* main_dict, const void* user_dict, const void*, const void*,
@@ -185,7 +174,10 @@ HWRRecognizer HWR_InitRecognizerFromMemory(const void* main_dict, const void* us
   return Create(language, main_dict ? LoadDict(main_dict) : nullptr, user_dict ? LoadDict(user_dict) : nullptr, status);
 }
 
-void HWR_FreeRecognizer(HWRRecognizer hwr, const char*, const char*, const char*) { delete Get(hwr); }
+void HWR_FreeRecognizer(HWRRecognizer hwr, const char* user_dict, const char*, const char*) {
+  HWR_SaveUserDict(hwr, user_dict);
+  delete Get(hwr);
+}
 
 int32_t HWR_Reset(HWRRecognizer hwr) {
   if (hwr == nullptr) return 0;
@@ -199,7 +191,12 @@ uint32_t HWR_SetRecognitionFlags(HWRRecognizer hwr, uint32_t flags) {
 }
 int32_t HWR_GetRecognitionMode(HWRRecognizer hwr) { return hwr ? Get(hwr)->mode : -1; }
 int32_t HWR_SetRecognitionMode(HWRRecognizer hwr, int32_t mode) {
-  return hwr ? std::exchange(Get(hwr)->mode, mode) : -1;
+  if (hwr == nullptr) return -1;
+  Instance* instance = Get(hwr);
+  if (mode != instance->mode) {
+    instance->internet = mode == HWR_INTERNET ? recognizer::InternetDict(instance->user.get()) : nullptr;
+  }
+  return std::exchange(instance->mode, mode);
 }
 
 void HWR_SetCustomCharset(HWRRecognizer hwr, const char* digits, const char* symbols) {
@@ -212,13 +209,18 @@ void HWR_SetCustomCharset(HWRRecognizer hwr, const char* digits, const char* sym
 int32_t HWR_SetDictionaryData(HWRRecognizer hwr, const void* image, int32_t type) {
   if (hwr == nullptr) return 0;
   std::unique_ptr<dictionary::PzDict> dict = LoadDict(image);
-  const bool loaded = dict != nullptr;
-  if (type == kUserDict) {
-    Get(hwr)->user = std::move(dict);
-  } else {
-    SetMainDict(Get(hwr), std::move(dict));
+  if (dict == nullptr) return 0;
+  switch (type) {
+    case recognizer::kAlternativeDict:
+      Get(hwr)->alternative = std::move(dict);
+      break;
+    case recognizer::kUserDict:
+      Get(hwr)->user = std::move(dict);
+      break;
+    default:
+      SetMainDict(Get(hwr), std::move(dict));
   }
-  return loaded;
+  return 1;
 }
 
 int32_t HWR_GetSupportedLanguages(const int32_t** languages) {
