@@ -10,6 +10,7 @@
 
 #include "cursive/inkdata.h"
 #include "lowlevel/base.h"
+#include "recognizer/corrections.h"
 #include "recognizer/session.h"
 
 namespace {
@@ -22,6 +23,8 @@ constexpr const char* kNames[] = {"Unspecified", "English",    "French",      "G
                                   "Italian",     "Swedish",    "Norwegian",   "Dutch",  "Danish",
                                   "Portuguese",  "Portuguese", "Unspecified", "Finnish"};
 constexpr uint32_t kDefaultFlags = 0x3F06;
+constexpr uint32_t kKnowsDigits = 0x400;    // words with a digit count as known
+constexpr uint32_t kKnowsCapitals = 0x800;  // and so do those of capitals
 constexpr uint32_t kOneCharacter = 0x1000;  // a result of one character has no blank behind it
 
 constexpr int kMostPoints = 4096;
@@ -38,6 +41,7 @@ struct Instance {
   int32_t mode = HWR_TEXT;
   std::optional<std::string> digits, symbols;
   std::unique_ptr<dictionary::PzDict> main, user;
+  recognizer::Corrections corrections;
   recognizer::Triads triads;  // of the main dictionary
   recognizer::Session session;
   recognizer::Strokes strokes;
@@ -146,6 +150,7 @@ void Recognize(Instance* instance) {
   std::string& text = instance->text;
   text.clear();
   for (Word& word : instance->words) {
+    recognizer::Correct(instance, &word);
     if (word.readings.empty()) word.readings.push_back({"<--->", 0});
     for (Word::Reading& reading : word.readings) {
       for (char& c : reading.text) {
@@ -173,19 +178,52 @@ const Word::Reading* ReadingOf(HWRRecognizer hwr, int32_t word, int32_t alternat
 
 }  // namespace
 
-HWRRecognizer HWR_InitRecognizer(const char* main_dict, const char* user_dict, const char*, const char*,
-                                 int32_t language, uint32_t* status) {
-  if (!HWR_IsLanguageSupported(language)) return nullptr;
-  return Create(language, LoadDictFile(main_dict), LoadDictFile(user_dict), status);
+namespace recognizer {
+
+Corrections* CorrectionsOf(HWRRecognizer hwr) { return hwr ? &Get(hwr)->corrections : nullptr; }
+
+bool IsKnown(HWRRecognizer hwr, std::string word) {
+  const Instance& instance = *Get(hwr);
+  const auto is_digit = [](char c) { return lowlevel::IsDigit(c & 0xFF); };
+  const auto is_capital = [](char c) { return c == ' ' || lowlevel::IsUpper(c & 0xFF); };
+  if (instance.flags & kKnowsDigits && std::any_of(word.begin(), word.end(), is_digit)) return true;
+  if (instance.flags & kKnowsCapitals && std::all_of(word.begin(), word.end(), is_capital)) return true;
+  const auto in_dicts = [&] {
+    return (instance.main && instance.main->CheckWord(word)) ||
+           (instance.flags & HWR_USE_USER_DICT && instance.user && instance.user->CheckWord(word));
+  };
+  if (in_dicts()) return true;
+  for (char& c : word) c = static_cast<char>(lowlevel::ToLower(c & 0xFF));
+  return in_dicts();
 }
 
-HWRRecognizer HWR_InitRecognizerFromMemory(const void* main_dict, const void* user_dict, const void*, const void*,
-                                           int32_t language, uint32_t* status) {
+}  // namespace recognizer
+
+HWRRecognizer HWR_InitRecognizer(const char* main_dict, const char* user_dict, const char* learner,
+                                 const char* word_list, int32_t language, uint32_t* status) {
   if (!HWR_IsLanguageSupported(language)) return nullptr;
-  return Create(language, main_dict ? LoadDict(main_dict) : nullptr, user_dict ? LoadDict(user_dict) : nullptr, status);
+  HWRRecognizer hwr = Create(language, LoadDictFile(main_dict), LoadDictFile(user_dict), status);
+  const bool learns = HWR_ReloadLearner(hwr, learner), corrects = HWR_ReloadAutoCorrector(hwr, word_list);
+  if (status != nullptr) *status |= (learns ? HWR_USE_LEARNER : 0) | (corrects ? HWR_USE_WORD_LIST : 0);
+  return hwr;
 }
 
-void HWR_FreeRecognizer(HWRRecognizer hwr, const char*, const char*, const char*) { delete Get(hwr); }
+HWRRecognizer HWR_InitRecognizerFromMemory(const void* main_dict, const void* user_dict, const void* learner,
+                                           const void* word_list, int32_t language, uint32_t* status) {
+  if (!HWR_IsLanguageSupported(language)) return nullptr;
+  HWRRecognizer hwr =
+      Create(language, main_dict ? LoadDict(main_dict) : nullptr, user_dict ? LoadDict(user_dict) : nullptr, status);
+  const bool learns = learner && HWR_SetLearnerData(hwr, learner);
+  const bool corrects = word_list && HWR_SetAutocorrectorData(hwr, word_list);
+  if (status != nullptr) *status |= (learns ? HWR_USE_LEARNER : 0) | (corrects ? HWR_USE_WORD_LIST : 0);
+  return hwr;
+}
+
+void HWR_FreeRecognizer(HWRRecognizer hwr, const char*, const char* learner, const char* word_list) {
+  HWR_SaveLearner(hwr, learner);
+  HWR_SaveWordList(hwr, word_list);
+  delete Get(hwr);
+}
 
 int32_t HWR_Reset(HWRRecognizer hwr) {
   if (hwr == nullptr) return 0;
