@@ -50,7 +50,9 @@ enum {
   HWR_USE_USER_DICT = 0x2,
   HWR_USE_MAIN_DICT = 0x4,
   HWR_ONLY_DICT = 0x8,
-  HWR_ONE_WORD = 0x20,               /* the whole ink is one word */
+  HWR_ONE_WORD = 0x20, /* the whole ink is one word */
+  HWR_USE_LEARNER = 0x100,
+  HWR_USE_WORD_LIST = 0x200,
   HWR_KNOW_NUMBERS = 0x400,          /* words with a digit count as known */
   HWR_KNOW_CAPITALS = 0x800,         /* so do words of capitals */
   HWR_NO_BLANKS = 0x4000,            /* between the words of the result string */
@@ -59,9 +61,8 @@ enum {
 };
 
 /* Dictionaries are files or images that models/words/joined_words.cc and docs/formats/cursive-dictionary.md tell of;
- * null for none. A user's dictionary whose file is missing starts with a few words. The learner and the word list
- * aren't read yet. `status`, which may be null, gets the flags of the dictionaries that were loaded. Null for a
- * language that isn't supported. */
+ * null for none. What isn't there yet is created: a user's dictionary with a few words, a learner, a word list.
+ * `status`, which may be null, gets the flags of what was loaded. Null for a language that isn't supported. */
 INK_API HWRRecognizer HWR_InitRecognizer(const char* main_dict, const char* user_dict, const char* learner,
                                          const char* word_list, int32_t language, uint32_t* status);
 INK_API HWRRecognizer HWR_InitRecognizerFromMemory(const void* main_dict, const void* user_dict, const void* learner,
@@ -147,6 +148,46 @@ enum {
  * dictionary 0 and an empty text. 1 for a word that needs no check, and for one that can't have any: an empty one, one
  * of 49 characters or a buffer below 50 bytes. -1 without a word or buffer. */
 INK_API int32_t HWR_SpellCheckWord(HWRRecognizer hwr, const char* word, char* buffer, int32_t size, int32_t flags);
+
+/* The autocorrector's word list and the learner: they put a better reading in front of the first. Files and images are
+ * those of docs/formats/corrections.md and docs/formats/word-learner.md. What can't be read changes nothing, and a file
+ * is only replaced by a complete one. Images come without a length: the caller vouches that they are complete. Those
+ * that are handed out are the caller's to free; the functions answer their length. */
+enum {
+  HWR_ANY_CASE = 1,       /* the word matches however it is written */
+  HWR_SURE = 2,           /* the replacement is right even if no other reading says so */
+  HWR_NO_CORRECTION = 4,  /* the word stays as it is */
+  HWR_KNOWN_WORD = 0x4000 /* in weights: a dictionary has the word */
+};
+typedef int32_t (*HWRWordListCallback)(const char* word, const char* replacement, uint32_t flags, void* argument);
+
+/* Texts have up to 49 characters. Without `replace` a word that is there stays. */
+INK_API int32_t HWR_AddWordToWordList(HWRRecognizer hwr, const char* word, const char* replacement, uint32_t flags,
+                                      int32_t replace);
+INK_API int32_t HWR_EmptyWordList(HWRRecognizer hwr);
+INK_API int32_t HWR_EnumWordList(HWRRecognizer hwr, HWRWordListCallback callback, void* argument); /* how many */
+INK_API int32_t HWR_SaveWordList(HWRRecognizer hwr, const char* path); /* 0 for an empty list, which it saves too */
+INK_API int32_t HWR_ImportWordList(HWRRecognizer hwr, const char* path);
+INK_API int32_t HWR_ExportWordList(HWRRecognizer hwr, const char* path);
+/* Without a file, Reload does what Reset does: takes and saves the language's list of common slips. */
+INK_API int32_t HWR_ReloadAutoCorrector(HWRRecognizer hwr, const char* path);
+INK_API int32_t HWR_ResetAutoCorrector(HWRRecognizer hwr, const char* path);
+INK_API int32_t HWR_SetAutocorrectorData(HWRRecognizer hwr, const void* image); /* null for an empty list */
+INK_API int32_t HWR_GetAutocorrectorData(HWRRecognizer hwr, void** image);
+INK_API char* HWR_AutocorrectWord(HWRRecognizer hwr, const char* word); /* the caller's to free; null for none */
+
+/* Words have up to 48 characters. Both need HWR_USE_LEARNER. */
+INK_API int32_t HWR_LearnNewWord(HWRRecognizer hwr, const char* word, uint16_t weight);
+INK_API int32_t HWR_ReplaceWord(HWRRecognizer hwr, const char* old_word, uint16_t old_weight, const char* new_word,
+                                uint16_t new_weight);
+/* Of readings that each end with a byte 1, the last with 2, writes all, the best first, each with a closing zero, and a
+ * zero behind the last. `out` has room for a byte more than the readings take. */
+INK_API int32_t HWR_AnalyzeWordList(HWRRecognizer hwr, const char* readings, char* out);
+INK_API int32_t HWR_SaveLearner(HWRRecognizer hwr, const char* path); /* 0 for an empty learner, which isn't saved */
+INK_API int32_t HWR_ReloadLearner(HWRRecognizer hwr, const char* path);
+INK_API int32_t HWR_ResetLearner(HWRRecognizer hwr, const char* path);    /* removes the file */
+INK_API int32_t HWR_SetLearnerData(HWRRecognizer hwr, const void* image); /* null for an empty learner */
+INK_API int32_t HWR_GetLearnerData(HWRRecognizer hwr, void** image);
 
 #ifdef __cplusplus
 }

@@ -10,6 +10,7 @@
 
 #include "cursive/inkdata.h"
 #include "lowlevel/base.h"
+#include "recognizer/corrections.h"
 #include "recognizer/hwr_dicts.h"
 #include "recognizer/session.h"
 
@@ -35,6 +36,7 @@ struct Instance : recognizer::Dicts {
   int32_t language;
   int32_t mode = HWR_TEXT;
   std::optional<std::string> digits, symbols;
+  recognizer::Corrections corrections;
   recognizer::Triads triads;  // of the main dictionary
   recognizer::Session session;
   recognizer::Strokes strokes;
@@ -133,6 +135,7 @@ void Recognize(Instance* instance) {
   std::string& text = instance->text;
   text.clear();
   for (Word& word : instance->words) {
+    recognizer::Correct(instance, &word);
     if (word.readings.empty()) word.readings.push_back({"<--->", 0});
     for (Word::Reading& reading : word.readings) {
       for (char& c : reading.text) {
@@ -160,22 +163,38 @@ const Word::Reading* ReadingOf(HWRRecognizer hwr, int32_t word, int32_t alternat
 
 }  // namespace
 
-recognizer::Dicts* recognizer::DictsOf(HWRRecognizer hwr) { return Get(hwr); }
+namespace recognizer {
 
-HWRRecognizer HWR_InitRecognizer(const char* main_dict, const char* user_dict, const char*, const char*,
-                                 int32_t language, uint32_t* status) {
+Dicts* DictsOf(HWRRecognizer hwr) { return Get(hwr); }
+Corrections* CorrectionsOf(HWRRecognizer hwr) { return hwr ? &Get(hwr)->corrections : nullptr; }
+
+}  // namespace recognizer
+
+HWRRecognizer HWR_InitRecognizer(const char* main_dict, const char* user_dict, const char* learner,
+                                 const char* word_list, int32_t language, uint32_t* status) {
   if (!HWR_IsLanguageSupported(language)) return nullptr;
-  return Create(language, recognizer::LoadDictFile(main_dict), recognizer::LoadUserDictFile(user_dict), status);
+  HWRRecognizer hwr =
+      Create(language, recognizer::LoadDictFile(main_dict), recognizer::LoadUserDictFile(user_dict), status);
+  const bool learns = HWR_ReloadLearner(hwr, learner), corrects = HWR_ReloadAutoCorrector(hwr, word_list);
+  if (status != nullptr) *status |= (learns ? HWR_USE_LEARNER : 0) | (corrects ? HWR_USE_WORD_LIST : 0);
+  return hwr;
 }
 
-HWRRecognizer HWR_InitRecognizerFromMemory(const void* main_dict, const void* user_dict, const void*, const void*,
-                                           int32_t language, uint32_t* status) {
+HWRRecognizer HWR_InitRecognizerFromMemory(const void* main_dict, const void* user_dict, const void* learner,
+                                           const void* word_list, int32_t language, uint32_t* status) {
   if (!HWR_IsLanguageSupported(language)) return nullptr;
-  return Create(language, main_dict ? LoadDict(main_dict) : nullptr, user_dict ? LoadDict(user_dict) : nullptr, status);
+  HWRRecognizer hwr =
+      Create(language, main_dict ? LoadDict(main_dict) : nullptr, user_dict ? LoadDict(user_dict) : nullptr, status);
+  const bool learns = learner && HWR_SetLearnerData(hwr, learner);
+  const bool corrects = word_list && HWR_SetAutocorrectorData(hwr, word_list);
+  if (status != nullptr) *status |= (learns ? HWR_USE_LEARNER : 0) | (corrects ? HWR_USE_WORD_LIST : 0);
+  return hwr;
 }
 
-void HWR_FreeRecognizer(HWRRecognizer hwr, const char* user_dict, const char*, const char*) {
+void HWR_FreeRecognizer(HWRRecognizer hwr, const char* user_dict, const char* learner, const char* word_list) {
   HWR_SaveUserDict(hwr, user_dict);
+  HWR_SaveLearner(hwr, learner);
+  HWR_SaveWordList(hwr, word_list);
   delete Get(hwr);
 }
 
