@@ -14,6 +14,7 @@ namespace models {
 namespace {
 
 constexpr size_t kMostLetters = 5;
+constexpr int32_t kPiece = -2;  // words have values from 0 on
 
 std::vector<std::byte> NoWords(const std::string& path) {
   std::fprintf(stderr, "%s: no words\n", path.c_str());
@@ -39,7 +40,7 @@ std::vector<std::byte> MakeVocabulary(const std::string& path, kavrin::lm::Langu
   }
   if (words.empty()) return NoWords(path);
   // Of equal texts the first one counts.
-  for (const std::u16string& piece : pieces) words.push_back({piece, 0});
+  for (const std::u16string& piece : pieces) words.push_back({piece, kPiece});
   return support::MakeWordHash(words);
 }
 

@@ -12,7 +12,7 @@ namespace models {
 // no word. All in small letters:
 // - The words, with the value 1.
 // - What the path search asks for after each letter of a word: the letters so far, the last five when there are more.
-//   These have the value 0 unless they are words.
+//   These have the value -2 unless they are words.
 std::vector<std::byte> MakeVocabulary(const std::string& path, kavrin::lm::LanguageRange::Language language);
 
 // The dictionary block of a word list for scripts that don't part words: the path search cuts a text into its words.

@@ -53,6 +53,12 @@ int main(void) {
   EXPECT(HWR_Recognize(NULL), 0);
   EXPECT(HWR_GetResultWordCount(NULL), 0);
   EXPECT(HWR_SetRecognitionMode(NULL, 0), -1);
+
+  double value = 0;
+  EXPECT(CorvistaCalc("12*3=", ".,", &value), 1);
+  EXPECT((int)value, 36);
+  EXPECT(HWR_CalculateString(hwr, "12*3="), 0);
+  EXPECT(GestureCheck(HWR_GESTURE_RIGHT, outside, 2, 0, 0), 0);
   HWR_FreeRecognizer(hwr, NULL, NULL, NULL);
   HWR_FreeRecognizer(NULL, NULL, NULL, NULL);
   INK_FreeData(ink);

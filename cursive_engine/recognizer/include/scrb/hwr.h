@@ -189,6 +189,41 @@ INK_API int32_t HWR_ResetLearner(HWRRecognizer hwr, const char* path);    /* rem
 INK_API int32_t HWR_SetLearnerData(HWRRecognizer hwr, const void* image); /* null for an empty learner */
 INK_API int32_t HWR_GetLearnerData(HWRRecognizer hwr, void** image);
 
+/* Sums. With HWR_CALCULATE a recognised line such as "12*3=" gets its value behind it. */
+enum { HWR_CALCULATE = 0x2000 };
+/* Works out a sum of up to 32 numbers that ends with "=". `separators` are those for decimals and for thousands, such
+ * as ".,". 0 for a text that is none, whose `result` stays. */
+INK_API uint8_t CorvistaCalc(const char* text, const char* separators, double* result);
+/* Always 0: it has no way to hand a text back. Use CorvistaCalc. */
+INK_API int32_t HWR_CalculateString(HWRRecognizer hwr, const char* text);
+
+/* Editing strokes; y grows downwards. */
+enum {
+  HWR_GESTURE_RIGHT = 0x1,
+  HWR_GESTURE_UP = 0x2,
+  HWR_GESTURE_LEFT = 0x4, /* answered as HWR_GESTURE_LONG_LEFT when longer than min_length */
+  HWR_GESTURE_DOWN_RIGHT = 0x8,
+  HWR_GESTURE_DOWN_LEFT = 0x10,
+  HWR_GESTURE_CHECK_MARK = 0x20,
+  HWR_GESTURE_DOWN_AND_UP = 0x40,
+  HWR_GESTURE_DIAGONAL_AND_BACK = 0x80, /* to the upper right */
+  HWR_GESTURE_UP_AND_DOWN = 0x100,
+  HWR_GESTURE_MARK = 0x200, /* no larger than 7.5 units */
+  HWR_GESTURE_RIGHT_AND_BACK = 0x400,
+  HWR_GESTURE_LEFT_AND_BACK = 0x800,
+  HWR_GESTURE_CARET = 0x1000,
+  HWR_GESTURE_UP_RIGHT = 0x2000,
+  HWR_GESTURE_UP_LEFT = 0x4000,
+  HWR_GESTURE_LOOP = 0x8000,
+  HWR_GESTURE_DOWN = 0x20000,
+  HWR_GESTURE_LONG_LEFT = 0x400000,
+  HWR_GESTURE_ARC_BELOW = 0x10000000, /* from left to right; from right to left it bulges upwards */
+  HWR_GESTURE_ARC_ABOVE = 0x20000000  /* the other way round */
+};
+/* Which of the gestures in `mask` the stroke is, 0 for none. Strokes below 10 units are marks or nothing; a unit of 0
+ * allows every size and no marks. Lines up, down and to the right are at least min_length long. */
+INK_API uint32_t GestureCheck(uint32_t mask, const CGPoint* points, int32_t count, int32_t unit, int32_t min_length);
+
 #ifdef __cplusplus
 }
 #endif

@@ -10,6 +10,7 @@
 
 #include "cursive/inkdata.h"
 #include "lowlevel/base.h"
+#include "recognizer/calculator.h"
 #include "recognizer/corrections.h"
 #include "recognizer/hwr_dicts.h"
 #include "recognizer/session.h"
@@ -146,6 +147,7 @@ void Recognize(Instance* instance) {
     if (instance->mode != HWR_INTERNET && !(instance->flags & HWR_NO_BLANKS)) text += ' ';
   }
   if (text.size() == 2 && text[1] == ' ' && instance->flags & kOneCharacter) text.pop_back();
+  if (instance->flags & HWR_CALCULATE) recognizer::AppendValue(text);
 }
 
 const char* ResultOf(const Instance* instance) { return instance->words.empty() ? nullptr : instance->text.c_str(); }

@@ -56,6 +56,16 @@ recognizer::Strokes StrokesOf(const Trace& trace) {
   return strokes;
 }
 
+// The ink of one word. Its dots and bars may lie anywhere among the strokes.
+Trace TraceOf(const recognizer::Word& word, const recognizer::Strokes& strokes) {
+  Trace trace;
+  for (const int i : word.strokes) {
+    for (const auto& p : strokes[i]) (void)trace.PushBack({p.x, p.y, 0});
+    (void)trace.PushBack(Trace::Mark(Trace::kEndStroke));
+  }
+  return trace;
+}
+
 }  // namespace
 
 bool CorvistaWrapper::InitEngine() {
@@ -66,6 +76,7 @@ bool CorvistaWrapper::InitEngine() {
     return false;
   }
   engine_ = std::make_unique<recognizer::Session>(engine_language);
+  post_process_ = std::make_unique<CorvistaPostProcess>(language, context_);
   lm::Resource::DataType block;
   if (context_->resource == nullptr ||
       context_->resource->Get(language, language, lm::Resource::kCorvista, lm::Resource::kRecognitionVocab,
@@ -111,7 +122,8 @@ Result CorvistaWrapper::Run(const Trace& trace, MutableArray<Candidates>& lines)
   RestrictCharacters();
   engine_->settings().upper_case = upper && !lower;
   int32_t stroke_count = 0;
-  for (const recognizer::Word& word : engine_->Recognize(StrokesOf(trace))) {
+  const recognizer::Strokes strokes = StrokesOf(trace);
+  for (const recognizer::Word& word : engine_->Recognize(strokes)) {
     stroke_count += static_cast<int32_t>(word.strokes.size());
     Candidates candidates;
     for (const auto& reading : word.readings) {
@@ -128,6 +140,8 @@ Result CorvistaWrapper::Run(const Trace& trace, MutableArray<Candidates>& lines)
       candidate.stroke_count = stroke_count;
       if (!candidates.PushBack(std::move(candidate))) return KAVRIN_FAIL(kOutOfMemory);
     }
+    const Result result = post_process_->Run(trace, TraceOf(word, strokes), candidates);
+    if (result != kSuccess) return result;
     if (!candidates.empty() && !lines.PushBack(std::move(candidates))) return KAVRIN_FAIL(kOutOfMemory);
   }
   return kSuccess;

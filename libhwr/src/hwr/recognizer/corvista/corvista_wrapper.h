@@ -4,6 +4,7 @@
 
 #include "hwr/context/context.h"
 #include "hwr/enginehandler/stages.h"
+#include "hwr/recognizer/corvista/postprocess.h"
 #include "hwr/recognizer/recognizer.h"
 #include "recognizer/session.h"
 
@@ -22,8 +23,8 @@ class CorvistaWrapper : public Recognizer {
 
   using Recognizer::Initialize;
   using Recognizer::Run;
-  // A list for each word that was read, with 0 to 100 as scores. Nothing for ink that can't be read; 7 for a language
-  // that the engine doesn't have.
+  // A list for each word that was read, with 0 to 110 as scores, for single letters up to 550. Nothing for ink that
+  // can't be read; 7 for a language that the engine doesn't have.
   Result Run(const Trace& trace, MutableArray<Candidates>& lines) override;
 
  private:
@@ -33,6 +34,7 @@ class CorvistaWrapper : public Recognizer {
   Context* context_;
   // Made by the first run.
   std::unique_ptr<recognizer::Session> engine_;
+  std::unique_ptr<CorvistaPostProcess> post_process_;
 };
 
 struct CorvistaChains {

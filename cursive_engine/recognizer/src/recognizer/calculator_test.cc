@@ -1,0 +1,69 @@
+#include "recognizer/calculator.h"
+
+#include <gtest/gtest.h>
+#include <scrb/hwr.h>
+
+namespace {
+
+std::string Sum(int numbers) {
+  std::string text = "1";
+  while (--numbers > 0) text += "+1";
+  return text + "=";
+}
+
+TEST(Calculator, PutsTheValueBehindTheText) {
+  const struct {
+    std::string text, value;
+  } cases[] = {
+      {"12*3=", "36"},
+      {"2+3*4=", "14"},
+      {"10-4/2=", "8"},
+      {"8/4/2=", "1"},
+      {"1-2*3+4=", "-1"},
+      {"2x3=", "6"},
+      {"2\xD7"
+       "3=",
+       "6"},
+      {"6:3=", "2"},
+      {"6\xF7"
+       "4=",
+       "1.5"},
+      {"-5+2=", "-3"},
+      {"5--3=", "8"},
+      {"0*-3=", "0"},
+      {"1,000+1'000=", "2000"},
+      {"1.5+1.5=", "3"},
+      {"5.+1=", "6"},
+      {"1/3=", "0.333333"},
+      {"99999999999999999999*9=", "900000000000000000000"},
+      {Sum(32), "32"},
+      // No sums.
+      {"-+5=", ""},
+      {"5+--3=", ""},
+      {"1007=", ""},
+      {"===", ""},
+      {"1/0=", ""},
+      {"2=3=", ""},
+      {"2+a=", ""},
+      {"2+33", ""},
+      {"2+3=4=", ""},
+      {Sum(33), ""},
+      {std::string(200, '1') + "+1=", ""},
+  };
+  for (const auto& c : cases) {
+    std::string text = c.text;
+    recognizer::AppendValue(text);
+    EXPECT_EQ(text, c.text + c.value);
+  }
+  std::string text = "12 * 3 = ";
+  recognizer::AppendValue(text);
+  EXPECT_EQ(text, "12 * 3 =36");
+}
+
+TEST(Calculator, TakesOtherSeparators) {
+  double value = 0;
+  EXPECT_EQ(CorvistaCalc("1.000,5+1=", ",.", &value), 1);
+  EXPECT_EQ(value, 1001.5);
+}
+
+}  // namespace

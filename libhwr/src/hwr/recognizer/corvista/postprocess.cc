@@ -1,0 +1,262 @@
+#include "hwr/recognizer/corvista/postprocess.h"
+
+#include <algorithm>
+#include <numeric>
+#include <vector>
+
+#include "hwr/context/settingobject.h"
+#include "hwr/recognizer/apexor/latinapexor.h"
+#include "lm/locale.h"
+#include "lm/resource.h"
+
+namespace kavrin::hwr {
+
+namespace {
+
+using Candidate = Recognizer::Candidate;
+using List = std::vector<Candidate>;
+
+// What is easily read for a character, in the order in which it is tried.
+std::u16string_view LookAlikes(char16_t c) {
+  static constexpr struct {
+    char16_t read;
+    std::u16string_view written;
+  } kLookAlikes[] = {
+      {u'!', u"il"}, {u'+', u"ft"}, {u'/', u"il"},  {u'0', u"o"},   {u'1', u"il"},  {u'5', u"s"},
+      {u'a', u"uo"}, {u'b', u"h"},  {u'c', u"eoG"}, {u'e', u"co"},  {u'f', u"t"},   {u'g', u"y"},
+      {u'h', u"nb"}, {u'i', u"l"},  {u'l', u"i"},   {u'm', u"n"},   {u'n', u"mh"},  {u'o', u"cea"},
+      {u'q', u"g"},  {u'r', u"v"},  {u't', u"I"},   {u'u', u"awv"}, {u'v', u"rwu"},
+  };
+  for (const auto& [read, written] : kLookAlikes) {
+    if (read == c) return written;
+  }
+  return {};
+}
+
+// The whole words of a text, one after the other.
+std::u16string_view TakeWord(std::u16string_view& text) {
+  text.remove_prefix(std::min(text.size(), text.find_first_not_of(u' ')));
+  const std::u16string_view word = text.substr(0, text.find(u' '));
+  text.remove_prefix(word.size());
+  return word;
+}
+
+int32_t Share(int32_t score, double share) { return static_cast<int32_t>(score * share); }
+
+int Distance(std::u16string_view a, std::u16string_view b) {
+  std::vector<int> row(b.size() + 1);
+  std::iota(row.begin(), row.end(), 0);
+  for (size_t i = 0; i < a.size(); ++i) {
+    int diagonal = row[0]++;
+    for (size_t j = 0; j < b.size(); ++j) {
+      const int replaced = diagonal + (a[i] != b[j]);
+      diagonal = row[j + 1];
+      row[j + 1] = std::min({replaced, diagonal + 1, row[j] + 1});
+    }
+  }
+  return row.back();
+}
+
+bool IsLetter(char16_t c) { return (c >= u'A' && c <= u'Z') || (c >= u'a' && c <= u'z'); }
+constexpr char16_t kCaseBit = 0x20;
+
+bool Has(const List& list, std::u16string_view text) {
+  return std::any_of(list.begin(), list.end(), [&](const Candidate& c) { return c.text.view() == text; });
+}
+
+void Sort(List& list) {
+  std::stable_sort(list.begin(), list.end(), [](const Candidate& a, const Candidate& b) { return a.score > b.score; });
+}
+
+void RemoveDot(const Trace& word, List& list) {
+  constexpr int kMostPoints = 3;
+  if (std::count_if(word.begin(), word.end(), [](const Point& p) { return !Trace::IsMark(p); }) <= kMostPoints) return;
+  std::erase_if(list, [](const Candidate& c) { return c.text.view() == u"."; });
+}
+
+// Of equal texts the first one stays, with the best score.
+void RemoveDuplicates(List& list) {
+  List kept;
+  for (Candidate& c : list) {
+    const auto same = std::find_if(kept.begin(), kept.end(), [&](const Candidate& k) { return k.text == c.text; });
+    if (same == kept.end()) {
+      kept.push_back(std::move(c));
+    } else {
+      same->score = std::max(same->score, c.score);
+    }
+  }
+  list = std::move(kept);
+}
+
+void InsertSpace(List& list) {
+  for (size_t i = 0; i < list.size(); ++i) {
+    if (list[i].text.view() != u"Iam" && list[i].text.view() != u"iam") continue;
+    Candidate parted = list[i];
+    parted.text = WideString(u"I am");
+    parted.score += Share(parted.score, 0.1);
+    list.insert(list.begin() + static_cast<ptrdiff_t>(++i), std::move(parted));
+  }
+}
+
+}  // namespace
+
+CorvistaPostProcess::CorvistaPostProcess(lm::LanguageRange::Language language, Context* context)
+    : language_(language), context_(context), parser_(language) {
+  lm::Resource::DataType block;
+  if (context->resource == nullptr ||
+      context->resource->Get(language, language, lm::Resource::kKavrin, lm::Resource::kRecognitionVocab,
+                             lm::Resource::kMinimumPerfectHash, block) != kSuccess ||
+      !vocabulary_.Attach(block.data, block.size)) {
+    KAVRIN_LOG(kError, "Vocabulary Data Load Error.\n");
+  }
+}
+
+Result CorvistaPostProcess::Run(const Trace& ink, const Trace& word, Recognizer::Candidates& candidates) {
+  List list(candidates.begin(), candidates.end());
+  CheckUserSymbols(list);
+  RemoveDot(word, list);
+  AskTemplates(word, list);
+  CheckHeight(ink, list);
+  CorrectWords(list);
+  InsertSpace(list);
+  KeepCase(list);
+  RemoveDuplicates(list);
+  Sort(list);
+  candidates.Clear();
+  for (Candidate& c : list) {
+    if (!candidates.empty()) c.score = std::min(c.score, candidates[candidates.size() - 1].score - 1);
+    if (!candidates.PushBack(std::move(c))) return KAVRIN_FAIL(kOutOfMemory);
+  }
+  return kSuccess;
+}
+
+// Takes out the symbols that the user didn't ask for. Words need their apostrophes.
+void CorvistaPostProcess::CheckUserSymbols(List& list) const {
+  const auto is_allowed = [&](char16_t c) {
+    return !lm::Locale::IsSymbol(c) || c == u'\'' ||
+           (context_->setting != nullptr && context_->setting->recognition_characters.Find(c) != nullptr);
+  };
+  for (Candidate& candidate : list) {
+    std::u16string text(candidate.text.view());
+    if (std::erase_if(text, [&](char16_t c) { return !is_allowed(c); }) > 0) candidate.text = WideString(text);
+  }
+  std::erase_if(list, [](const Candidate& c) { return c.text.empty(); });
+}
+
+// Single letters get their other case beside them and a score from the template recognizer.
+void CorvistaPostProcess::AskTemplates(const Trace& word, List& list) {
+  constexpr std::u16string_view kStrokesAndRings = u"1lIiOo0";  // templates can't tell these apart
+  constexpr uint32_t kMostAnswers = 5;
+  constexpr int32_t kBest = 5000;
+  const auto is_single = [](const Candidate& c) { return c.text.size() == 1; };
+  if (!has_templates_ || std::none_of(list.begin(), list.end(), is_single)) return;
+  if (is_single(list[0]) && kStrokesAndRings.find(list[0].text[0]) != kStrokesAndRings.npos) return;
+  if (templates_ == nullptr) {
+    templates_ = std::make_unique<LatinApexor>(context_);
+    has_templates_ = templates_->Initialize() == kSuccess;
+    if (!has_templates_) return;
+  }
+  Recognizer::Candidates answers;
+  if (templates_->Run(word, answers) != kSuccess || answers.empty()) return;
+  for (size_t i = 0; i < list.size(); ++i) {
+    if (!is_single(list[i])) continue;
+    const char16_t c = list[i].text[0], other = c ^ kCaseBit;
+    if (IsLetter(c) && !Has(list, {&other, 1})) {
+      Candidate sibling = list[i];
+      sibling.text = WideString(std::u16string_view(&other, 1));
+      list.push_back(std::move(sibling));
+    }
+    for (uint32_t k = 0; k < std::min(kMostAnswers, answers.size()); ++k) {
+      if (answers[k].text == list[i].text) list[i].score = std::clamp(list[i].score + answers[k].score, 0, kBest) / 10;
+    }
+  }
+}
+
+// Letters whose capital is only larger: the ink's height in the writing area decides.
+void CorvistaPostProcess::CheckHeight(const Trace& ink, List& list) const {
+  if (context_->setting == nullptr) return;
+  const Rect area = context_->setting->recognition.writing_area;
+  if (area.left == area.right && area.top == area.bottom) return;
+  const Rect box = Trace::GetPointBound(ink.All());
+  const int64_t top = std::max(box.top, area.top), bottom = std::min(box.bottom, area.bottom);
+  const bool small =
+      bottom - top <= (int64_t{area.bottom} - area.top) / 2 || top - area.top > 3 * (area.bottom - bottom);
+  constexpr std::u16string_view kSameShape = u"COPSUVWXZ";
+  for (Candidate& c : list) {
+    if (c.text.size() != 1) continue;
+    const char16_t letter = c.text[0], capital = letter & ~kCaseBit, other = letter ^ kCaseBit;
+    if (!IsLetter(letter) || kSameShape.find(capital) == kSameShape.npos || (letter == capital) == small) continue;
+    for (Candidate& o : list) {
+      if (o.text.view() == std::u16string_view(&other, 1) && c.score < o.score) std::swap(c.score, o.score);
+    }
+  }
+  Sort(list);
+}
+
+// Corrections must not bring a case that the request leaves out.
+void CorvistaPostProcess::KeepCase(List& list) const {
+  const auto* range = context_->languages.Find(language_);
+  const uint32_t options = range == nullptr ? 0 : range->second.options;
+  const bool upper = options & lm::LanguageRange::kUpperCase, lower = options & lm::LanguageRange::kLowerCase;
+  if (upper && lower) return;
+  for (Candidate& c : list) {
+    c.text = upper ? lm::Locale::StrUpr(c.text, language_) : lm::Locale::StrLwr(c.text, language_);
+  }
+}
+
+// Whether the vocabulary has all words of a candidate, which then gains; what can't be a word loses.
+bool CorvistaPostProcess::CheckWords(Candidate& candidate) {
+  WideString parsed = candidate.text;
+  bool valid = true;
+  (void)parser_.Parse(candidate.text, &parsed, &valid, nullptr);
+  if (!valid) {
+    candidate.score -= Share(candidate.score, 0.5);
+    return false;
+  }
+  std::u16string_view rest = parsed.view();
+  for (std::u16string_view word = TakeWord(rest); !word.empty(); word = TakeWord(rest)) {
+    if (word.size() > 1 && !IsKnown(word)) return false;
+  }
+  candidate.score += Share(candidate.score, 0.1);
+  return true;
+}
+
+bool CorvistaPostProcess::IsWord(const WideString& text) {
+  WideString parsed = text;
+  bool valid = true;
+  (void)parser_.Parse(text, &parsed, &valid, nullptr);
+  std::u16string_view rest = valid && !parsed.empty() ? parsed.view() : text.view();
+  return IsKnown(TakeWord(rest));
+}
+
+// Beside a text that is no word come the words that it is easily taken for.
+void CorvistaPostProcess::CorrectWords(List& list) {
+  List result;
+  for (const Candidate& c : list) {
+    result.push_back(c);
+    if (CheckWords(result.back())) continue;
+    const auto add = [&](std::u16string_view text) {
+      result.push_back(c);
+      result.back().text = WideString(text);
+    };
+    const auto add_by_distance = [&](std::u16string_view text) {
+      add(text);
+      result.back().score -= static_cast<int32_t>(c.score * 0.1 * (Distance(text, c.text.view()) - 1));
+    };
+    std::u16string text(c.text.view());
+    const WideString lower = lm::Locale::StrLwr(c.text, language_), upper = lm::Locale::StrUpr(c.text, language_);
+    if (IsWord(lower)) add_by_distance(text[0] + std::u16string(lower.view().substr(1)));
+    if (IsWord(upper)) add_by_distance(upper.view());
+    for (char16_t& letter : text) {
+      const char16_t read = letter;
+      for (const char16_t written : LookAlikes(read)) {
+        letter = written;
+        if (IsWord(WideString(text))) add(text);
+      }
+      letter = read;
+    }
+  }
+  list = std::move(result);
+}
+
+}  // namespace kavrin::hwr

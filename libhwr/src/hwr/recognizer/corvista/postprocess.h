@@ -1,0 +1,46 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "hwr/context/context.h"
+#include "hwr/recognizer/recognizer.h"
+#include "lm/syntax/latinsyntaxparser.h"
+#include "lm/vocabmph.h"
+
+namespace kavrin::hwr {
+
+// Puts the readings of a joined word right by what its engine doesn't know: the vocabulary, the user's symbols, the
+// writing area and, for single letters, the template recognizer's opinion.
+class CorvistaPostProcess {
+ public:
+  CorvistaPostProcess(lm::LanguageRange::Language language, Context* context);
+
+  // `ink` is all that was written, `word` the strokes of this word. The candidates come back sorted, each score below
+  // the one before; none may remain. 5 without memory.
+  Result Run(const Trace& ink, const Trace& word, Recognizer::Candidates& candidates);
+
+ private:
+  using Candidate = Recognizer::Candidate;
+  using List = std::vector<Candidate>;
+
+  void CheckUserSymbols(List& list) const;
+  void AskTemplates(const Trace& word, List& list);
+  void CheckHeight(const Trace& ink, List& list) const;
+  void CorrectWords(List& list);
+  void KeepCase(List& list) const;
+
+  bool IsKnown(std::u16string_view word) const { return vocabulary_.Find(word) >= 0; }
+  bool CheckWords(Candidate& candidate);
+  bool IsWord(const WideString& text);
+
+  lm::LanguageRange::Language language_;
+  Context* context_;
+  lm::LatinSyntaxParser parser_;
+  lm::BasicVocabMph vocabulary_;
+  // Made for the first single letter.
+  std::unique_ptr<Recognizer> templates_;
+  bool has_templates_ = true;
+};
+
+}  // namespace kavrin::hwr
