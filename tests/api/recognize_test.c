@@ -62,6 +62,10 @@ static void TestRequests(void) {
     /* A refused request leaves the last result. */
     if (kCases[i].code <= SCRB_FAILED) EXPECT_TEXT(Read(result), kCases[i].text);
   }
+  /* Joined words are few strokes, but lines all the same. */
+  Choose(kEnglish, kMultiLine | kCursive, SCRB_MULTI_CHARACTER);
+  EXPECT(Recognize("v", "v"), SCRB_OK);
+  EXPECT(SCRBGetLineSize(result), 2);
 }
 
 static void TestResult(void) {

@@ -11,15 +11,18 @@ namespace {
 
 // Shares of the height of small letters.
 constexpr double kWordGap = 0.55;
+constexpr double kLineGap = 1.1;
 constexpr double kMark = 0.8;  // strokes narrower and lower than this may be dots and bars of the word beside them
 
+// 64 bits, as differences of coordinates may not fit in 32.
 struct Extent {
-  int32_t left, right, top, bottom;
+  int64_t left, right, top, bottom;
 };
 
 Extent ExtentOf(const std::vector<StrokePoint>& stroke) {
   Extent e = {stroke[0].x, stroke[0].x, stroke[0].y, stroke[0].y};
-  for (const auto& [x, y] : stroke) {
+  for (const StrokePoint& p : stroke) {
+    const int64_t x = p.x, y = p.y;
     e = {std::min(e.left, x), std::max(e.right, x), std::min(e.top, y), std::max(e.bottom, y)};
   }
   return e;
@@ -41,18 +44,82 @@ void AddWays(const std::vector<StrokePoint>& stroke, double least, std::vector<d
   if (std::abs(far - turn) > least) ways->push_back(std::abs(far - turn));
 }
 
-double SmallLetterHeight(const Strokes& strokes, int32_t line_height) {
+double SmallLetterHeight(const Strokes& strokes, int64_t line_height) {
   std::vector<double> ways;
   for (const auto& stroke : strokes) {
-    if (!stroke.empty()) AddWays(stroke, line_height / 12.0, &ways);
+    if (!stroke.empty()) AddWays(stroke, static_cast<double>(line_height) / 12, &ways);
   }
-  if (ways.empty()) return std::max(1, line_height);
+  if (ways.empty()) return static_cast<double>(std::max<int64_t>(1, line_height));
   const auto middle = ways.begin() + static_cast<long>(ways.size() / 2);
   std::nth_element(ways.begin(), middle, ways.end());
   return *middle;
 }
 
+double Middle(const std::vector<StrokePoint>& stroke) {
+  std::vector<int32_t> heights;
+  for (const StrokePoint& p : stroke) heights.push_back(p.y);
+  const auto middle = heights.begin() + static_cast<long>(heights.size() / 2);
+  std::nth_element(heights.begin(), middle, heights.end());
+  return *middle;
+}
+
 }  // namespace
+
+std::vector<std::vector<int>> CutLines(const Strokes& strokes) {
+  std::vector<int64_t> heights;
+  for (const auto& stroke : strokes) {
+    if (stroke.empty()) continue;
+    const Extent e = ExtentOf(stroke);
+    heights.push_back(e.bottom - e.top);
+  }
+  if (heights.empty()) return {};
+  const double height = SmallLetterHeight(strokes, *std::max_element(heights.begin(), heights.end()));
+
+  struct Body {
+    double middle;
+    int stroke;
+    double x;
+  };
+  std::vector<Body> words, marks;
+  for (int i = 0; i < static_cast<int>(strokes.size()); ++i) {
+    if (strokes[i].empty()) continue;
+    const Extent e = ExtentOf(strokes[i]);
+    const bool is_mark = static_cast<double>(e.bottom - e.top) < kMark * height;
+    (is_mark ? marks : words).push_back({Middle(strokes[i]), i, static_cast<double>(e.left + e.right) / 2});
+  }
+  if (words.empty()) words.swap(marks);
+  // Level the lines: words that follow each other tell how far they climb or fall.
+  std::vector<double> slopes = {0};
+  for (size_t i = 1; i < words.size(); ++i) {
+    const double x = words[i].x - words[i - 1].x, y = words[i].middle - words[i - 1].middle;
+    if (x > height && std::abs(y) < kLineGap * height) slopes.push_back(y / x);
+  }
+  const auto slope = slopes.begin() + static_cast<long>(slopes.size() / 2);
+  std::nth_element(slopes.begin(), slope, slopes.end());
+  for (std::vector<Body>* bodies : {&words, &marks}) {
+    for (Body& body : *bodies) body.middle -= *slope * body.x;
+  }
+  std::sort(words.begin(), words.end(), [](const Body& a, const Body& b) { return a.middle < b.middle; });
+  std::vector<std::vector<int>> lines;
+  std::vector<double> middles;
+  for (size_t i = 0; i < words.size(); ++i) {
+    if (i == 0 || words[i].middle - words[i - 1].middle > kLineGap * height) {
+      lines.emplace_back();
+      middles.push_back(0);
+    }
+    lines.back().push_back(words[i].stroke);
+    middles.back() += (words[i].middle - middles.back()) / static_cast<double>(lines.back().size());
+  }
+  for (const Body& mark : marks) {
+    // Most marks stand above their word.
+    const auto distance = [&](double middle) { return std::abs(mark.middle + height / 2 - middle); };
+    const auto nearest =
+        std::min_element(middles.begin(), middles.end(), [&](double a, double b) { return distance(a) < distance(b); });
+    lines[nearest - middles.begin()].push_back(mark.stroke);
+  }
+  for (std::vector<int>& line : lines) std::sort(line.begin(), line.end());
+  return lines;
+}
 
 std::vector<std::vector<int>> CutWords(const Strokes& strokes) {
   std::vector<int> order;
@@ -71,10 +138,10 @@ std::vector<std::vector<int>> CutWords(const Strokes& strokes) {
 
   // Bars and dots stand apart from the body of the word beside them more often than words do.
   const auto is_mark = [&](const Extent& e) {
-    return e.right - e.left < kMark * height && e.bottom - e.top < kMark * height;
+    return static_cast<double>(std::max(e.right - e.left, e.bottom - e.top)) < kMark * height;
   };
   struct Group {
-    int32_t left, right;
+    int64_t left, right;
     std::vector<int> strokes;
   };
   std::vector<Group> words;
@@ -82,14 +149,15 @@ std::vector<std::vector<int>> CutWords(const Strokes& strokes) {
   for (const int i : order) {
     const Extent& e = extents[i];
     if (!only_marks && is_mark(e)) continue;
-    if (words.empty() || e.left - words.back().right > kWordGap * height) words.push_back({e.left, e.right, {}});
+    if (words.empty() || static_cast<double>(e.left - words.back().right) > kWordGap * height)
+      words.push_back({e.left, e.right, {}});
     words.back().right = std::max(words.back().right, e.right);
     words.back().strokes.push_back(i);
   }
   for (const int i : order) {
     const Extent& e = extents[i];
     if (only_marks || !is_mark(e)) continue;
-    const int64_t middle = (int64_t{e.left} + e.right) / 2;
+    const int64_t middle = (e.left + e.right) / 2;
     const auto distance = [&](const Group& w) { return std::max<int64_t>({w.left - middle, middle - w.right, 0}); };
     std::min_element(words.begin(), words.end(), [&](const Group& a, const Group& b) {
       return distance(a) < distance(b);

@@ -26,8 +26,33 @@ TEST(CutWordsTest, CutsAtGapsAndKeepsMarksWithTheirWords) {
       {{Zigzag(500, 900), Zigzag(0, 400)}, {{1}, {0}}},
       {{Zigzag(0, 400), Zigzag(500, 900), dot, bar}, {{0, 2}, {1, 3}}},
       {{dot}, {{0}}},
+      {{{{INT32_MIN, INT32_MIN}}, {{INT32_MAX, INT32_MAX}}}, {{0}, {1}}},
   };
   for (const auto& c : cases) EXPECT_EQ(CutWords(c.strokes), c.words) << c.strokes.size();
+}
+
+TEST(CutLinesTest, CutsBetweenWordsThatTouchOrSlope) {
+  const auto word = [](int left, int y) {
+    std::vector<StrokePoint> stroke = Zigzag(left, left + 400);
+    for (StrokePoint& p : stroke) p.y += y;
+    return stroke;
+  };
+  std::vector<StrokePoint> tail = word(0, 0);
+  tail.push_back({400, 800});
+  const std::vector<StrokePoint> dot = {{310, 690}, {312, 692}};
+  const struct {
+    Strokes strokes;
+    std::vector<std::vector<int>> lines;
+  } cases[] = {
+      {{{}}, {}},
+      {{word(0, 0), {}, word(500, 0)}, {{0, 2}}},
+      {{word(0, 0), {{0, 750}, {50, 850}}}, {{0}, {1}}},
+      {{tail, word(0, 250), dot}, {{0}, {1, 2}}},
+      {{word(0, 0), word(500, 60), word(1000, 120), word(0, 250), word(500, 310), word(1000, 370)},
+       {{0, 1, 2}, {3, 4, 5}}},
+      {{{{0, INT32_MIN}, {9, INT32_MIN}}, {{0, INT32_MAX}, {9, INT32_MAX}}}, {{0}, {1}}},
+  };
+  for (const auto& c : cases) EXPECT_EQ(CutLines(c.strokes), c.lines) << c.strokes.size();
 }
 
 }  // namespace

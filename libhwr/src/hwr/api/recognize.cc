@@ -8,6 +8,7 @@
 #include "hwr/api/session.h"
 #include "hwr/arrangestroke/arrangestroke.h"
 #include "hwr/enginehandler/wiring.h"
+#include "hwr/recognizer/corvista/corvista_wrapper.h"
 #include "scrb/scrb.h"
 
 using namespace kavrin;
@@ -54,6 +55,11 @@ Result RecognizeLines(hwr::UmberEngineHandler& engine, InkObject& ink, ResultObj
 // As RecognizeLines; 5 when the ink can't be split.
 Result SplitAndRecognize(hwr::UmberEngineHandler& engine, InkObject& ink, ResultObject& result) {
   if (ink.LineSegment() != kSuccess) return kEmptyInk;
+  const auto& languages = engine.context().languages;
+  const auto* range = languages.Find(lm::PrimaryLanguage(languages));
+  const bool joined =
+      range != nullptr && hwr::ChooseChain(range->second, languages.single_character) == hwr::CorvistaChains::Joined;
+  if (joined) hwr::CorvistaChains::SplitLines(ink);
   // What can't be read as one line may be two. Only then are strokes left out.
   engine.context().may_leave_out_strokes = ink.GetLineSize() > 1;
   const Result code = RecognizeLines(engine, ink, result);

@@ -106,6 +106,21 @@ bool InkObject::SplitFewStrokes() {
   return true;
 }
 
+bool InkObject::SetLines(const std::vector<std::vector<int>>& lines) {
+  const ConstSegment strokes(recognize_ink_, Trace::kAnyMark);
+  MutableArray<Trace> traces;
+  if (!strokes.complete() || !traces.Resize(lines.size())) return false;
+  for (uint32_t i = 0; i < lines.size(); ++i) {
+    for (const int k : lines[i]) {
+      if (!traces[i].Append(strokes[k].begin(), strokes[k].end()) ||
+          !traces[i].PushBack(Trace::Mark(Trace::kEndStroke)))
+        return false;
+    }
+  }
+  lines_.Swap(traces);
+  return true;
+}
+
 Trace& InkObject::GetRecognizeInk(int32_t line) {
   KAVRIN_LOG(kDebug, "Stroke Size %d, Line %d\n", CountWritingStrokes(recognize_ink_), line);
   if (line < 0 || lines_.empty()) return recognize_ink_;

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <mutex>
+#include <vector>
 
 #include "hwr/trace.h"
 
@@ -45,6 +46,8 @@ class InkObject : public BuiltinBase {
   // Few strokes are one line. When they can't be read as one, this splits them after all; false when it finds no second
   // line.
   bool SplitFewStrokes();
+  // Takes these lines, each a list of the recognition ink's strokes. False, without a change, when memory is short.
+  bool SetLines(const std::vector<std::vector<int>>& lines);
   uint32_t GetLineSize() const { return lines_.size(); }
 
   // The trace to recognise: a line of the last split, or the whole recognition ink for a negative line or without a

@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <span>
 
+#include "hwr/context/inkobject.h"
 #include "hwr/context/settingobject.h"
 #include "lm/resource.h"
 #include "lowlevel/base.h"
@@ -43,6 +44,7 @@ int EngineLanguage(LanguageRange::Language language) {
   }
 }
 
+// With the numbers that the strokes have in the trace, so some may be empty.
 recognizer::Strokes StrokesOf(const Trace& trace) {
   recognizer::Strokes strokes(1);
   for (const Point& p : trace) {
@@ -52,7 +54,6 @@ recognizer::Strokes StrokesOf(const Trace& trace) {
       strokes.back().push_back({p.x, p.y});
     }
   }
-  std::erase_if(strokes, [](const auto& stroke) { return stroke.empty(); });
   return strokes;
 }
 
@@ -148,5 +149,10 @@ Result CorvistaWrapper::Run(const Trace& trace, MutableArray<Candidates>& lines)
 }
 
 void CorvistaChains::Joined(Stages& stages) { (void)stages.recognizer.Register(CorvistaWrapper(&stages.context)); }
+
+void CorvistaChains::SplitLines(InkObject& ink) {
+  const std::vector<std::vector<int>> lines = recognizer::CutLines(StrokesOf(ink.GetRecognizeInk(-1)));
+  if (!lines.empty()) (void)ink.SetLines(lines);
+}
 
 }  // namespace kavrin::hwr

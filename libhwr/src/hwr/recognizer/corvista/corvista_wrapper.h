@@ -39,6 +39,8 @@ class CorvistaWrapper : public Recognizer {
 
 struct CorvistaChains {
   static void Joined(Stages& stages);
+  // Splits the ink of joined words, which are few strokes and may touch those of the next line.
+  static void SplitLines(InkObject& ink);
 };
 
 }  // namespace kavrin::hwr
