@@ -24,14 +24,17 @@ class DirectionMap {
 
   // The strokes of ink that has been brought to the grid.
   void DrawStrokes(const InkPoint* ink);
-  // The pen's way from each stroke to the next.
+  // The pen's way from each stroke to the next. Whoever reads no diagonals of the planes afterwards can leave them out.
+  template <bool kDiagonals = true>
   void DrawLinks(const InkPoint* ink);
 
   uint8_t Cell(int x, int y) const { return m_cells[y * kGridSide + x]; }
   const Lines& GetPlane(int direction) const { return m_planes[direction]; }
 
  private:
+  template <bool kDiagonals>
   void DrawSegment(InkPoint from, InkPoint to);
+  template <bool kDiagonals>
   void Mark(int x, int y, int direction);
 
   std::array<uint8_t, kGridSide * kGridSide> m_cells{};

@@ -106,17 +106,14 @@ class Extractor {
   }
 
  private:
-  // Lines that hold any of some directions, as seen from both ends.
-  struct View {
-    Lines forward;
-    Lines backward;
-  };
-
+  // Fills m_all, and m_crossing for those who call Cross().
   void Look();
+  void LookForCrossings();
   // The first `length` cells from (x, y) on.
-  static uint64_t Cells(const View& view, const Way& way, int x, int y, int length) {
-    const int line = way.Line(x, y), at = way.Position(x, y);
-    return (way.Forward() ? view.forward[line] >> at : view.backward[line] >> (kLast - at)) & Low(length);
+  static uint64_t Cells(const Lines& lines, const Way& way, int x, int y, int length) {
+    const uint64_t line = lines[way.Line(x, y)];
+    const int at = way.Position(x, y);
+    return (way.Forward() ? line >> at : Reverse(line) >> (kLast - at)) & Low(length);
   }
   uint8_t CellAt(const Way& way, int x, int y, int step) const {
     return m_map.Cell(x + way.dx * step, y + way.dy * step);
@@ -150,39 +147,53 @@ class Extractor {
   const Script& m_script;
   DirectionMap& m_map;
   uint8_t* m_out;
-  View m_all;
+  // Lines that hold any direction.
+  Lines m_all;
   // Without the directions along the line.
-  View m_crossing;
+  Lines m_crossing;
 };
 
 void Extractor::Look() {
+  const auto plane = [&](int b) { return m_map.GetPlane(b).data(); };
+  const uint64_t *const p0 = plane(0), *const p1 = plane(1), *const p2 = plane(2), *const p3 = plane(3);
+  const uint64_t *const p4 = plane(4), *const p5 = plane(5), *const p6 = plane(6), *const p7 = plane(7);
+  for (size_t i = 0; i < m_all.size(); i++) {
+    m_all[i] = p0[i] | p1[i] | p2[i] | p3[i] | p4[i] | p5[i] | p6[i] | p7[i];
+  }
+}
+
+void Extractor::LookForCrossings() {
   for (int f = 0; f < DirectionMap::kFamilies; f++) {
     const auto pair = [&](int i) -> std::pair<const Lines&, const Lines&> {
       return {m_map.GetPlane((f + i) % 4), m_map.GetPlane((f + i) % 4 + 4)};
     };
-    const auto [own1, own2] = pair(0);
     const auto [a1, a2] = pair(1);
     const auto [b1, b2] = pair(2);
     const auto [c1, c2] = pair(3);
     const int first = DirectionMap::kFirstLine[f];
     const int last = first + (f == Family::kRows || f == Family::kColumns ? kSide : 2 * kSide);
-    for (int i = first; i < last; i++) {
-      const uint64_t crossing = a1[i] | a2[i] | b1[i] | b2[i] | c1[i] | c2[i];
-      const uint64_t all = crossing | own1[i] | own2[i];
-      m_crossing.forward[i] = crossing;
-      m_crossing.backward[i] = Reverse(crossing);
-      m_all.forward[i] = all;
-      m_all.backward[i] = Reverse(all);
-    }
+    for (int i = first; i < last; i++) m_crossing[i] = a1[i] | a2[i] | b1[i] | b2[i] | c1[i] | c2[i];
   }
 }
 
 inline void Extractor::Enter(const Way& way, int x, int y, int length, Entries* entries) const {
-  const uint64_t cells = Cells(m_all, way, x, y, length);
-  if (!cells) return;
-  entries->first += kSpread[CellAt(way, x, y, std::countr_zero(cells))];
-  const uint64_t after_gap = cells & ~(cells << 1) & (cells - 1);
-  if (after_gap) entries->after_gap += kSpread[CellAt(way, x, y, std::countr_zero(after_gap))];
+  const uint64_t line = m_all[way.Line(x, y)];
+  const int at = way.Position(x, y);
+  int first, after_gap;  // 64 if there is none
+  if (way.Forward()) {
+    const uint64_t cells = line >> at & Low(length);
+    if (!cells) return;
+    first = std::countr_zero(cells);
+    after_gap = std::countr_zero(cells & ~(cells << 1) & (cells - 1));
+  } else {
+    // The same from the upper end, which spares turning the word round.
+    const uint64_t cells = line << (kLast - at) & ~Low(kSide - length);
+    if (!cells) return;
+    first = std::countl_zero(cells);
+    after_gap = std::countl_zero(cells & ~(cells >> 1) & Low(kLast - first));
+  }
+  entries->first += kSpread[CellAt(way, x, y, first)];
+  entries->after_gap += kSpread[CellAt(way, x, y, after_gap % kSide)] & -uint64_t{after_gap < kSide};
 }
 
 void Extractor::Add(std::span<const Entries> entries, uint8_t* out) {
@@ -297,18 +308,27 @@ void Extractor::CrossMiddle(int at) {
   }
 }
 
+// How many of eight lines have ink in their lower half, and in the upper 32 bits, how many in their upper half.
+uint64_t CountHalves(const uint64_t* lines) {
+  constexpr uint64_t kBelowTop = 0x7FFFFFFF7FFFFFFF;
+  uint64_t counts = 0;
+  // The sum carries into the top bit of a half if any bit below is set.
+  for (int i = 0; i < 8; i++) counts += (((lines[i] & kBelowTop) + kBelowTop) | lines[i]) >> 31 & 0x100000001;
+  return counts;
+}
+
 void Extractor::FindSides(int at) {
   const int right = m_script.right_before_top ? 8 : 16, top = 24 - right;
   for (int b = 0; b < DirectionMap::kDirections; b++) {
     uint8_t* out = m_out + at + b * 32;
     const uint64_t* rows = m_map.GetPlane(b).data() + DirectionMap::kFirstLine[Family::kRows];
     const uint64_t* columns = m_map.GetPlane(b).data() + DirectionMap::kFirstLine[Family::kColumns];
-    for (int i = 0; i < kSide; i++) {
-      const int band = i >> 3;
-      out[band] += static_cast<uint32_t>(rows[i]) != 0;
-      out[right + band] += rows[i] >> 32 != 0;
-      out[top + band] += static_cast<uint32_t>(columns[i]) != 0;
-      out[24 + band] += columns[i] >> 32 != 0;
+    for (int band = 0; band < 8; band++) {
+      const uint64_t in_rows = CountHalves(rows + 8 * band), in_columns = CountHalves(columns + 8 * band);
+      out[band] += static_cast<uint8_t>(in_rows);
+      out[right + band] += static_cast<uint8_t>(in_rows >> 32);
+      out[top + band] += static_cast<uint8_t>(in_columns);
+      out[24 + band] += static_cast<uint8_t>(in_columns >> 32);
     }
   }
 }
@@ -444,7 +464,7 @@ void Extractor::Run(int type, const InkPoint* ink) {
     case 3:
       EnterSides(0, 4);
       EnterDiagonals(256);
-      m_map.DrawLinks(ink);
+      m_map.DrawLinks<false>(ink);
       FindSides(768);
       if (type == 3) CountBlocks(1024);
       return;
@@ -459,6 +479,7 @@ void Extractor::Run(int type, const InkPoint* ink) {
       return;
     default:
       EnterSides(0, 4);
+      LookForCrossings();
       CrossMiddle(256);
       CrossDiagonals(352);
       CountSides(640);
