@@ -7,8 +7,10 @@
 #include <cstring>
 #include <filesystem>
 #include <iterator>
+#include <span>
 #include <string_view>
 
+#include "dictionary/files.h"
 #include "dictionary/spellcheck.h"
 #include "lowlevel/base.h"
 
@@ -40,25 +42,13 @@ static_assert(std::size(kAddressParts) + 2 * std::size(kEndings) == 78);
 bool IsEmpty(const char* text) { return text == nullptr || *text == '\0'; }
 
 bool ReadFile(const char* path, std::string* data) {
-  FILE* file = IsEmpty(path) ? nullptr : std::fopen(path, "rb");
-  if (file == nullptr) return false;
-  char part[4096];
-  while (const size_t size = std::fread(part, 1, sizeof part, file)) data->append(part, size);
-  const bool read = std::ferror(file) == 0;
-  std::fclose(file);
-  return read;
+  const auto bytes = dictionary::ReadFile(path);
+  if (bytes) data->assign(reinterpret_cast<const char*>(bytes->data()), bytes->size());
+  return bytes.has_value();
 }
 
-// The old file stays until the new one is complete.
-bool WriteFile(const std::string& path, std::string_view data) {
-  const std::string beside = path + ".new";
-  FILE* file = std::fopen(beside.c_str(), "wb");
-  if (file == nullptr) return false;
-  bool written = std::fwrite(data.data(), 1, data.size(), file) == data.size();
-  written &= std::fclose(file) == 0;
-  if (written && std::rename(beside.c_str(), path.c_str()) == 0) return true;
-  std::remove(beside.c_str());
-  return false;
+bool WriteFile(const char* path, std::string_view data) {
+  return dictionary::ReplaceFile(path, std::as_bytes(std::span(data)));
 }
 
 std::unique_ptr<PzDict> Load(std::string_view image) {
