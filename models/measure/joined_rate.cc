@@ -2,6 +2,7 @@
 // how well the writing line and the slant are found.
 //
 //   joined_rate [ink file or folder]     real letters; without them only the script font is used
+#include <algorithm>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
@@ -63,6 +64,23 @@ class Words {
   std::minstd_rand random_{7};
 };
 
+// Angles, side turns and arcs come and go with the ink's details; the letter is in the other codes.
+bool IsDetail(int type) {
+  switch (type) {
+    case lowlevel::X_AN1:
+    case lowlevel::X_AN2:
+    case lowlevel::X_AN3:
+    case lowlevel::X_AN4:
+    case lowlevel::X_S_ARC:
+    case lowlevel::X_Z_ARC:
+    case lowlevel::X_D_ARC:
+    case lowlevel::X_C_ARC:
+      return true;
+    default:
+      return false;
+  }
+}
+
 const char* const kAll = "abcdefghijklmnopqrstuvwxyz";
 
 void Letters(const JoinedPen& pen, const char* name) {
@@ -86,7 +104,7 @@ void Letters(const JoinedPen& pen, const char* name) {
       for (int e = 1; e < xr.count; ++e) {
         const int point = xr.elements[e].point;
         if (lowlevel::X_IsBreak(&xr.elements[e]) || point < first || point > last) continue;
-        string += std::to_string(xr.elements[e].type) + " ";
+        if (!IsDetail(xr.elements[e].type)) string += std::to_string(xr.elements[e].type) + " ";
         end = e;
       }
       ++counts[text[i]];
@@ -114,8 +132,10 @@ void Letters(const JoinedPen& pen, const char* name) {
       letter = c;
     }
   }
-  std::printf("%s: three commonest strings at least %d%% (%c), letter ends at %.1f%% of joins, %d words failed\n", name,
-              worst, letter, 100.0 * ended / joins, failed);
+  std::printf(
+      "%s: three commonest strings without angles and arcs at least %d%% (%c), letter ends at %.1f%% of joins, %d "
+      "words failed\n",
+      name, worst, letter, 100.0 * ended / joins, failed);
 }
 
 int Kind(int type) {
@@ -186,6 +206,26 @@ void Lines(const JoinedPen& pen, const char* name) {
   }
 }
 
+// The strings of letters that were written in one stroke, and how many have them.
+void OneStroke(const std::vector<models::InkSample>& samples) {
+  for (const char c : {'l', 'n', 'h'}) {
+    std::map<std::string, int> strings;
+    for (const models::InkSample& sample : samples) {
+      if (sample.text != std::u16string(1, c) || sample.strokes.size() != 1) continue;
+      JoinedPen pen;
+      pen.AddLetters({sample});
+      Analysis analysis;
+      if (!analysis.Run(pen.Write(std::string(1, c), {}), true)) continue;
+      lowlevel::xrdata_type& xr = analysis.xrdata;
+      const auto end =
+          std::remove_if(xr.elements, xr.elements + xr.count, [](const auto& e) { return IsDetail(e.type); });
+      xr.count = static_cast<int>(end - xr.elements);
+      ++strings[lowlevel::XrText(xr)];
+    }
+    for (const auto& [string, count] : strings) std::printf("%c in one stroke: %d x %s\n", c, count, string.c_str());
+  }
+}
+
 void Slants(const JoinedPen& pen, const char* name) {
   for (double lean : {-0.4, -0.2, 0.2, 0.4}) {
     Analysis analysis;
@@ -241,6 +281,7 @@ int main(int argc, char** argv) {
   JoinedPen real;
   real.AddLetters(samples);
   Measure(real, "real letters");
+  OneStroke(samples);
   // The script font leans by itself.
   Slants(real, "real letters");
 }

@@ -1,7 +1,10 @@
 // Joined words in a script font, whose line and letters are known.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
+#include <map>
+#include <numeric>
 #include <random>
 
 #include "common/joined.h"
@@ -23,9 +26,9 @@ class JoinedWordsTest : public testing::Test {
     std::minstd_rand random(3);
     int good = 0;
     for (int k = 0; k < kWords; ++k) {
-      std::string text;
-      for (int i = 0; i < length; ++i) text += static_cast<char>('a' + (random() >> 8) % 26);
-      const models::JoinedWord joined = pen_.Write(text, style);
+      text_.clear();
+      for (int i = 0; i < length; ++i) text_ += static_cast<char>('a' + (random() >> 8) % 26);
+      const models::JoinedWord joined = pen_.Write(text_, style);
       TestWord word(line_given);
       word.rc.exp_line_height = static_cast<int16_t>(joined.x_height);
       word.rc.exp_baseline = static_cast<int16_t>(joined.baseline);
@@ -37,6 +40,7 @@ class JoinedWordsTest : public testing::Test {
   }
 
   models::JoinedPen pen_;
+  std::string text_;  // of the word that is checked
 };
 
 TEST_F(JoinedWordsTest, LineIsFound) {
@@ -62,6 +66,39 @@ TEST_F(JoinedWordsTest, SizeHardlyMatters) {
     return true;
   });
   EXPECT_LE(changed * 100, elements * 3);
+}
+
+// A letter has few strings, whatever stands beside it, and may end where the next one begins.
+TEST_F(JoinedWordsTest, LettersKeepTheirStrings) {
+  std::map<char, std::map<std::string, int>> strings;
+  int joins = 0, ended = 0;
+  Share(8, {}, true, [&](const TestWord& word, const models::JoinedWord& joined) {
+    const xrd_el_type* xr = word.xrdata.elements;
+    for (size_t i = 0; i < text_.size(); ++i) {
+      const auto [first, last] = joined.letters[i];
+      std::string string;
+      int end = 0;
+      for (int e = 1; e < word.xrdata.count; ++e) {
+        if (X_IsBreak(&xr[e]) || xr[e].point < first || xr[e].point > last) continue;
+        if (X_IsStrongElem(&xr[e])) string += static_cast<char>(xr[e].type);
+        end = e;
+      }
+      ++strings[text_[i]][string];
+      if (i + 1 == text_.size() || !end) continue;
+      ++joins;
+      ended += ((xr[end - 1].flags | xr[end].flags | xr[end + 1].flags) & kLetterEnd) != 0;
+    }
+    return true;
+  });
+  EXPECT_GE(ended * 100, joins * 95);
+  for (const auto& [letter, found] : strings) {
+    std::vector<int> counts;
+    for (const auto& [string, count] : found) counts.push_back(count);
+    std::sort(counts.rbegin(), counts.rend());
+    const int all = std::accumulate(counts.begin(), counts.end(), 0);
+    const int common = std::accumulate(counts.begin(), counts.begin() + std::min<size_t>(counts.size(), 3), 0);
+    EXPECT_GE(common * 100, all * 60) << letter;
+  }
 }
 
 }  // namespace
