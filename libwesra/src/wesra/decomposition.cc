@@ -1,9 +1,11 @@
 #include "wesra/decomposition.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "wesra/lexicon.h"
 #include "wesra/records.h"
+#include "wesra/wordfile.h"
 
 // The word is walked from the left. Where a known noun begins, one way takes it and others go on as if there were none;
 // syllables without a noun wait until the next one and become a piece of their own. Known nouns of like length that
@@ -237,6 +239,32 @@ size_t DecomposeHangul(std::string_view johab, std::span<Decomposition> out) {
   return count;
 }
 
+// 대한전선 is 대한 and 전선, whether the name is a noun or not.
+bool IsCompany(std::string_view johab) {
+  if (johab.size() != 8 && johab.size() != 10) return false;
+  for (const std::u16string_view business :
+       {u"전자", u"전기", u"테크", u"산업", u"약품", u"기업", u"닷컴", u"화학", u"건설", u"제약",
+        u"개발", u"통신", u"제지", u"물산", u"토건", u"실업", u"해운", u"기공", u"전선", u"식품",
+        u"은행", u"증권", u"종금", u"창투", u"신금", u"합섬", u"기계", u"금속"}) {
+    if (EndsWith(johab, business)) return true;
+  }
+  return johab.size() == 8 && EndsWith(johab, u"공업");
+}
+
+void DecomposeHangulTerm(std::string_view johab, Decomposition* out) {
+  if (!IsCompany(johab)) {
+    DecomposeHangul(johab, {out, 1});
+    return;
+  }
+  const size_t name = johab.size() - 4;
+  *out = Decomposition();
+  out->types[0] = TypeOf(johab.substr(0, name), false);
+  out->types[1] = TypeOf(johab.substr(name), false);
+  out->lengths[0] = static_cast<uint8_t>(name);
+  out->lengths[1] = 4;
+  out->count = 2;
+}
+
 // ---- Words of mixed scripts, in KS C 5601
 
 enum Script { kHangulScript, kLetterScript, kDigitScript, kOtherScript };
@@ -311,8 +339,11 @@ void DecomposeMixed(std::string_view ksc, Decomposition* out) {
     }
     return;
   }
+  if (ksc.size() > 2 && (ksc.ends_with("'s") || ksc.ends_with("'S"))) ksc.remove_suffix(2);
+  bool after_number = false;
   while (!ksc.empty()) {
     const std::string_view piece = ksc.substr(0, MixedPieceLength(ksc));
+    const bool may_count = std::exchange(after_number, ScriptOf(piece[0]) == kDigitScript && piece.back() >= 0);
     ksc.remove_prefix(piece.size());
     FixedString<kMaxWord> johab(piece);
     KscToJohab(&johab);
@@ -321,8 +352,18 @@ void DecomposeMixed(std::string_view ksc, Decomposition* out) {
       continue;
     }
     Decomposition hangul;
-    DecomposeHangul(johab, {&hangul, 1});
+    DecomposeHangulTerm(johab, &hangul);
     size_t at = 0;
+    if (may_count && hangul.HasUnknown()) {
+      // The first syllable may count what the number says: 3쪽정보통신.
+      Decomposition rest;
+      DecomposeHangulTerm(johab.view().substr(2), &rest);
+      if (!rest.HasUnknown()) {
+        out->lengths[out->count - 1] = static_cast<uint8_t>(out->lengths[out->count - 1] + 2);
+        hangul = rest;
+        at = 2;
+      }
+    }
     for (int i = 0; i < hangul.count; ++i) {
       AddPiece(piece.substr(at, hangul.lengths[i]), hangul.types[i], out);
       at += hangul.lengths[i];
@@ -347,6 +388,22 @@ size_t DecomposeNoun(std::string_view ksc_word, std::span<Decomposition> out) {
   FixedString<kMaxWord> johab(ksc_word);
   KscToJohab(&johab);
   return DecomposeHangul(johab, out);
+}
+
+void DecomposeTerm(std::string_view ksc_word, const WordFile* stop_words, Decomposition* out) {
+  if (IsAllWide(ksc_word) && ksc_word.size() <= kMaxWord) {
+    FixedString<kMaxWord> johab(ksc_word);
+    KscToJohab(&johab);
+    DecomposeHangulTerm(johab, out);
+  } else {
+    DecomposeNoun(ksc_word, {out, 1});
+  }
+  for (int i = 0; i < out->count && stop_words != nullptr; ++i) {
+    if (const auto mark = stop_words->Find(ksc_word.substr(0, out->lengths[i]))) {
+      out->types[i] = *mark == "1" || *mark == "*" ? 's' : 'S';
+    }
+    ksc_word.remove_prefix(out->lengths[i]);
+  }
 }
 
 bool IsCompoundNoun(std::string_view ksc_word) {

@@ -7,13 +7,17 @@
 namespace kavrin::wesra {
 namespace {
 
-// The best way as types and lengths in bytes.
+// Types and lengths in bytes.
+std::string Pieces(const Decomposition& way) {
+  std::string text;
+  for (int i = 0; i < way.count; ++i) text += way.types[i] + std::to_string(way.lengths[i]) + " ";
+  return text;
+}
+
 std::string Best(std::u16string_view word) {
   Decomposition best;
   DecomposeNoun(Ksc(word), {&best, 1});
-  std::string text;
-  for (int i = 0; i < best.count; ++i) text += best.types[i] + std::to_string(best.lengths[i]) + " ";
-  return text;
+  return Pieces(best);
 }
 
 TEST(Decomposition, CutsNounsIntoNouns) {
@@ -39,6 +43,18 @@ TEST(Decomposition, CutsNounsIntoNouns) {
       {u"a,b,c,d,e,f,g,h,i", "K1 K1 K1 K1 K1 K1 K1 K1 K1 K1 K1 K1 K1 K1 K3 "},
   };
   for (const auto& c : cases) EXPECT_EQ(Best(c.word), c.pieces) << testing::PrintToString(c.word);
+}
+
+TEST(Decomposition, CutsTermsAsAnIndexWantsThem) {
+  const struct {
+    std::u16string word;
+    const char* pieces;
+  } cases[] = {{u"대한전선", "K4 P4 "}, {u"3쪽정보통신", "K3 P4 P4 "}, {u"PC's", "K2 "}, {u"정보통신", "P4 P4 "}};
+  for (const auto& c : cases) {
+    Decomposition term;
+    DecomposeTerm(Ksc(c.word), nullptr, &term);
+    EXPECT_EQ(Pieces(term), c.pieces) << testing::PrintToString(c.word);
+  }
 }
 
 // Every way covers the word, however many nouns it is made of.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace kavrin::wesra {
 namespace {
@@ -187,31 +188,37 @@ std::string_view TakeSentence(std::string_view* text) {
   return all.substr(0, end);
 }
 
-int TermExtractor::BaseWeight(const IndexTerm* term, const IndexTerm* next, int length) const {
-  if (domain_nouns.Find(term->text)) return 100;
-  if (modifier_nouns.Find(term->text)) return 10;
-  const KWord* a = term->analysis;
+int TermExtractor::BaseWeight(const Keyword& term, const Keyword* next, int length) const {
+  if (domain_nouns.Find(term.text)) return 100;
+  if (modifier_nouns.Find(term.text)) return 10;
+  const KWord* a = term.analysis;
   if (length <= 7 && a != nullptr && a->nsfx == 0 && a->josa.empty() && next != nullptr &&
-      next->word == term->word + 1) {
+      next->word == term.word + 1) {
     const KWord* best = work_.out.words[next->word].best();
     if (best != nullptr && best->tag == 'N') return 80;
   }
-  if (IsOneOf(term->type, "*CDQS")) return 90;
-  if (IsOneOf(term->type, "2@K")) return 70;
-  if (IsOneOf(term->type, "ANP")) return a == nullptr || a->vsfx < 2 ? 50 : 20;
+  if (IsOneOf(term.type, "*CDQS")) return 90;
+  if (IsOneOf(term.type, "2@K")) return 70;
+  if (IsOneOf(term.type, "ANP")) return a == nullptr || a->vsfx < 2 ? 50 : 20;
   return 10;
 }
 
 bool TermExtractor::AddSentence(std::string_view sentence, int base, bool query, DocumentTerms* terms) {
-  IndexTerm stems[kMaxIndexTerms];
+  Keyword stems[kMaxKeywords];
   FixedString<kMaxSentence> line(sentence);
   std::replace_if(line.data(), line.data() + line.size(), IsLineBreak, ' ');
-  size_t count = CollectIndexTerms(line, false, stems, &work_);
+  const size_t found = FindKeywords(line, stems, &work_);
+  size_t count = 0;
+  for (size_t i = 0; i < found; ++i) {
+    // 회의중 has 회의 already.
+    if (count > 0 && stems[count - 1].word == stems[i].word && stems[i].text.view().ends_with("\xC1\xDF")) continue;
+    stems[count++] = stems[i];
+  }
   count = std::min<size_t>(count, kMaxTerms - std::min(terms->size(), kMaxTerms));
   if (!terms->Reserve(terms->size() + count)) return false;
   const uint32_t first = terms->size();
   for (size_t i = 0; i < count; ++i) {
-    const IndexTerm& stem = stems[i];
+    const Keyword& stem = stems[i];
     const int length = static_cast<int>(stem.text.size()) + (IsOneOf(stem.type, "A*") && stem.text.size() < 7 ? 3 : 0);
     const KWord* best = work_.out.words[stem.word].best();
     constexpr double kPlaces[] = {3.5, 2.0, 1.5};
@@ -221,7 +228,7 @@ bool TermExtractor::AddSentence(std::string_view sentence, int base, bool query,
     term.text = stem.text.view();
     term.type = stem.type;
     term.positions[0] = static_cast<uint16_t>(std::min(base + stem.word, int{UINT16_MAX}));
-    const int base_weight = BaseWeight(&stem, i + 1 < count ? &stems[i + 1] : nullptr, length);
+    const int base_weight = BaseWeight(stem, i + 1 < count ? &stems[i + 1] : nullptr, length);
     term.weight = Scale(base_weight, LengthWeight(length) * place * tail);
     const bool asks = query && IsOneOfKsc(stem.text, {u"분야",   u"방법", u"방식", u"기법", u"대한", u"검색", u"관련",
                                                       u"대상",   u"사용", u"이용", u"활용", u"응용", u"적용", u"주세",
@@ -267,7 +274,7 @@ bool TermExtractor::ExtractQuery(std::string_view query, DocumentTerms* terms) {
   return AddSentence(TakeSentence(&query), 0, true, terms);
 }
 
-void TermExtractor::WeighQuery(std::span<const IndexTerm> stems, DocumentTerms* terms) const {
+void TermExtractor::WeighQuery(std::span<const Keyword> stems, DocumentTerms* terms) const {
   Chunk chunks[kMaxWords] = {};
   FindChunks(work_.out, chunks);
   for (size_t i = 0; i < stems.size(); ++i) {
@@ -307,15 +314,19 @@ bool TermExtractor::ScoreSentences(std::string_view text, MutableArray<KeySenten
   sentences->Clear();
   DocumentTerms terms;
   MutableArray<int> counts;
+  // One stem a word will do.
+  const uint8_t query = std::exchange(work_.options.query, uint8_t{1});
+  bool complete = true;
   int base = kSentenceStep;
-  for (std::string_view sentence = TakeSentence(&text); !sentence.empty() && base <= kMostSentences * kSentenceStep;
+  for (std::string_view sentence = TakeSentence(&text);
+       complete && !sentence.empty() && base <= kMostSentences * kSentenceStep;
        sentence = TakeSentence(&text), base += kSentenceStep) {
     const uint32_t before = terms.size();
-    if (!AddSentence(sentence, base, false, &terms) || !sentences->PushBack({sentence, 0}) ||
-        !counts.PushBack(static_cast<int>(terms.size() - before))) {
-      return false;
-    }
+    complete = AddSentence(sentence, base, false, &terms) && sentences->PushBack({sentence, 0}) &&
+               counts.PushBack(static_cast<int>(terms.size() - before));
   }
+  work_.options.query = query;
+  if (!complete) return false;
   Select(kKeyTerms, kByWeight, &terms);
   for (const DocumentTerm& term : terms) {
     for (int i = 0; i < term.position_count; ++i) {

@@ -3,7 +3,7 @@
 #include <string_view>
 
 #include "porting/array.h"
-#include "wesra/indexterms.h"
+#include "wesra/keywords.h"
 
 // The words that tell what a text is about. Texts are KS C 5601.
 namespace kavrin::wesra {
@@ -12,7 +12,7 @@ struct DocumentTerm {
   static constexpr int kMaxPositions = 20;
 
   FixedString<kMaxWord> text;
-  char type = 0;  // that of IndexTerm
+  char type = 0;  // that of Keyword
   int frequency = 1;
   int weight = 0;  // up to 1000
   int position_count = 1;
@@ -57,8 +57,8 @@ class TermExtractor {
 
  private:
   bool AddSentence(std::string_view sentence, int base, bool query, DocumentTerms* terms);
-  int BaseWeight(const IndexTerm* term, const IndexTerm* next, int length) const;
-  void WeighQuery(std::span<const IndexTerm> stems, DocumentTerms* terms) const;
+  int BaseWeight(const Keyword& term, const Keyword* next, int length) const;
+  void WeighQuery(std::span<const Keyword> stems, DocumentTerms* terms) const;
 
   Work& work_;
 };

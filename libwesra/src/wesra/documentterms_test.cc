@@ -49,6 +49,9 @@ TEST(DocumentTerms, MergesAndSelectsTerms) {
   EXPECT_TRUE(extractor.ExtractFile(path.c_str(), -2, TermExtractor::kByPosition, true, &terms));
   EXPECT_EQ(Describe(terms), "사과:3@100 ");
   std::filesystem::remove(path);
+  // The parts of a compound are terms, too.
+  EXPECT_TRUE(extractor.Extract(Ksc(u"정보통신이 좋다. 통신을 한다."), -2, TermExtractor::kByPosition, true, &terms));
+  EXPECT_EQ(Describe(terms), "통신:2@100 ");
   EXPECT_FALSE(extractor.ExtractFile(path.c_str(), 0, TermExtractor::kByPosition, true, &terms));
   EXPECT_TRUE(extractor.Extract("", 0, TermExtractor::kByWeight, false, &terms));
   EXPECT_TRUE(terms.empty());

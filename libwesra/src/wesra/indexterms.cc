@@ -31,6 +31,12 @@ bool ContainsFrom(std::string_view text, size_t at, std::initializer_list<std::u
   return false;
 }
 
+// Of KS C 5601.
+bool IsSymbolOrHanja(std::string_view text) {
+  const auto lead = static_cast<uint8_t>(text[0]);
+  return lead >= 0xA1 && (lead < 0xB0 || lead > 0xC8) && static_cast<uint8_t>(text[1]) >= 0xA1;
+}
+
 char TypeOfMixedStem(std::string_view stem) {
   const Syllable first = First(stem);
   if (IsDigit(first)) return HasWide(stem) ? '%' : '#';
@@ -121,7 +127,8 @@ bool IsUnlikelyNoun(const ZelmWord& word, const KWord* next, bool first_word) {
   }
   switch (noun->vsfx) {
     case 1:
-      return EndsWith(stem, u"어서");
+      // A verb of unknown stem as a noun: 쁌쁌하기이다.
+      return EndsWithOneOf(stem, {u"어서", u"하기", u"되기", u"시키기", u"스럽기", u"있기", u"없기", u"같기"});
     case 2:
       if (IsOneOf(last, u"뻔다") || (IsOneOf(last, u"려라") && !HasFinal(before)) ||
           (last == Johab(u'고') && IsOneOf(before, u"자다려라")) ||
@@ -154,6 +161,7 @@ class Collector {
     first_ = count_;
     FixedString<kMaxWord> text(word.text);
     if (options_.input_code == kKscCode) KscToJohab(&text);
+    as_written_ = options_.input_code == kKscCode && options_.symbols != 0 && IsSymbolOrHanja(word.text);
     if (options_.query == kWholeWords) {
       if (!std::all_of(text.data(), text.data() + text.size(), IsPunctuation)) {
         Add(i, IsAllWide(text) ? 'C' : '*', text, nullptr);
@@ -162,11 +170,17 @@ class Collector {
     }
     if (word.rankcount == 0) return;
     const KWord& best = *word.best();
-    const auto lead = static_cast<uint8_t>(word.text.view()[0]);
-    if (options_.symbols != 0 && lead >= 0xA1 && (lead < 0xB0 || lead > 0xC8)) return Add(i, '`', text, nullptr);
+    if (as_written_) Add(i, '`', text.view().substr(0, best.stem.size()), &best);
     if (word.analyses[0].tag == 'q') return;
-    const bool differs = best.pattern != kNoun && best.stem.size() < text.size();
-    if (options_.add_word_itself == 1 || (options_.add_word_itself == 2 && differs)) Add(i, 'I', text, nullptr);
+    const bool differs = best.pattern != kNoun && best.stem.size() < text.size() &&
+                         (word.rankcount < 2 || word.analyses[word.rank[1]].stem.size() != text.size());
+    if (options_.add_word_itself == 1 || (options_.add_word_itself == 2 && differs)) {
+      if (as_written_ && count_ > first_ && best.stem.size() >= text.size()) {
+        out_[first_].type = 'I';
+      } else {
+        Add(i, 'I', text, nullptr);
+      }
+    }
     if (options_.use_stop_words != 0 && word.status != kAnalysed) {
       const KWord* next = i + 1 < sentence_.count ? sentence_.words[i + 1].best() : nullptr;
       if (IsUnlikelyNoun(word, next, i == 0)) return;
@@ -175,7 +189,7 @@ class Collector {
     const bool exclude = options_.exclude_some_nouns != 0 || options_.exclude_most_nouns != 0;
     for (int place = 0; place < (exclude ? 1 : word.rankcount); ++place) {
       const KWord& a = word.analyses[word.rank[place]];
-      if (word.status == kAnalysed && a.dicinfo == 0) continue;
+      if (word.status != kFailedWord && a.dicinfo == 0) continue;
       if (options_.use_stop_words != 0 && (IsWronglyCut(a) || (a.stem.size() > 6 && RareEndingFollows(word, place)))) {
         return;
       }
@@ -195,6 +209,12 @@ class Collector {
         stem.remove_prefix(1);
         if (IsAllWide(stem)) type = 'K';
       }
+      // Johab text has its marks in its words: 한글"은
+      if (type == '*' && stem.size() <= 6 && Last(stem) < 0x80 && IsPunctuation(stem.back()) &&
+          IsWide(Last(stem.substr(0, stem.size() - 1)))) {
+        stem.remove_suffix(1);
+      }
+      if (as_written_) type = '`';
       Add(i, type, stem, &a);
       if (options_.query != 0) return;
     }
@@ -205,7 +225,7 @@ class Collector {
     if (place + 1 >= word.rankcount) return false;
     const KWord& a = word.analyses[word.rank[place]];
     const KWord& next = word.analyses[word.rank[place + 1]];
-    if (word.status == kAnalysed && next.dicinfo == 0) return false;
+    if (word.status != kFailedWord && next.dicinfo == 0) return false;
     return next.stem.size() > a.stem.size() || (place == 0 && (type == 'L' || a.tag == 'Z'));
   }
 
@@ -244,11 +264,10 @@ class Collector {
     if (count_ == out_.size() || johab.empty()) return;
     IndexTerm& term = out_[count_];
     term = {word, type, johab, analysis};
-    if (type != '`') JohabToKsc(&term.text);
-    if (type == '`' || !IsHangul(First(johab))) {
-      // Symbols and Hanja as they were written.
-      const std::string_view written = sentence_.words[word].text;
-      if (type == '`') term.text.Assign(written);
+    if (as_written_) {
+      term.text.Assign(sentence_.words[word].text.view().substr(0, johab.size()));
+    } else {
+      JohabToKsc(&term.text);
     }
     const auto is_same = [&](const IndexTerm& other) {
       return other.text.view() == term.text.view() && (!by_type_ || other.type == term.type);
@@ -261,7 +280,8 @@ class Collector {
   const Options& options_;
   const ZelmOut& sentence_;
   size_t count_ = 0;
-  size_t first_ = 0;  // term of the current word
+  size_t first_ = 0;         // term of the current word
+  bool as_written_ = false;  // the current word begins with a symbol or Hanja, which stay as they are
 };
 
 }  // namespace

@@ -15,7 +15,7 @@ struct IndexTerm {
   // mixed words; ` symbols; I the word itself.
   char type = 0;
   FixedString<kMaxWord> text;
-  const KWord* analysis = nullptr;  // until the next sentence; null for the last two types
+  const KWord* analysis = nullptr;  // until the next sentence; null for whole words
 };
 
 inline constexpr size_t kMaxIndexTerms = 100;

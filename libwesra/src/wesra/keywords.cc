@@ -6,6 +6,7 @@
 #include "cconv/korean.h"
 #include "wesra/decomposition.h"
 #include "wesra/indexterms.h"
+#include "wesra/lexicon.h"
 #include "wesra/numerals.h"
 #include "wesra/tokenizer.h"
 
@@ -69,6 +70,7 @@ class Finder {
 
  private:
   void Add(IndexTerm* term) {
+    analysis_ = term->analysis;
     const bool whole_words = options_.query == kWholeWords;
     if (!whole_words && !Accept(term)) return;
     const bool written_verbs = options_.all_stems == kWrittenVerbs;
@@ -194,6 +196,7 @@ class Finder {
       if (out_[i].text.view() == keyword.text.view()) return false;
     }
     Keyword& added = out_[count_++] = keyword;
+    added.analysis = analysis_;
     const size_t begin = FindWhole(Written(keyword.word), written);
     if (begin != std::string_view::npos) {
       added.begin = static_cast<int>(begin);
@@ -203,15 +206,18 @@ class Finder {
   }
 
   void AddParts(const IndexTerm& term) {
-    Decomposition parts;
-    DecomposeNoun(term.text, {&parts, 1});
-    if (parts.count < 2) return;
-    if (options_.remove_compound != 0) --count_;
     const std::string_view text = term.text;
+    const bool mixed = IsOneOf(term.type, "@*%#$");
+    Decomposition parts;
+    DecomposeTerm(text, options_.use_stop_words != 0 ? &work_.stop_words : nullptr, &parts);
+    if (parts.lengths[0] == text.size()) return;
+    if (options_.remove_compound != 0 || (mixed && (IsPunctuation(text.front()) || IsPunctuation(text.back())))) {
+      --count_;
+    }
     size_t at = 0;
     if (options_.compound_delimiter != 0) {
       const char delimiter = static_cast<char>(options_.compound_delimiter);
-      Keyword joined{term.word, IsOneOf(term.type, "@*%#$") ? 'D' : 'P', {}};
+      Keyword joined{term.word, mixed ? 'D' : 'P', {}};
       for (int i = 0; i < parts.count; at += parts.lengths[i++]) {
         if (i > 0) joined.text.Append({&delimiter, 1});
         joined.text.Append(text.substr(at, parts.lengths[i]));
@@ -223,24 +229,42 @@ class Finder {
     for (int i = 0; i < parts.count; ++i) {
       const std::string_view part = text.substr(at, parts.lengths[i]);
       at += part.size();
-      if (part.size() == 1 && IsPunctuation(part[0])) {
+      if (parts.types[i] == 'S' || (part.size() == 1 && IsPunctuation(part[0]))) {
         before = {};
         continue;
       }
       Put({term.word, 'P', part});
-      if (options_.more_compound_parts != 0 && before.size() + part.size() >= 6 && !before.empty()) {
+      const bool joins = mixed ? before.size() != 2 || before[0] >= 0 : before.size() + part.size() >= 6;
+      if (options_.more_compound_parts != 0 && !before.empty() && joins) {
         Put({term.word, 'Q', text.substr(before.data() - text.data(), before.size() + part.size())});
       }
       before = part;
     }
+    if (options_.compound_parts == 2 && !mixed) AddNounsOfParts(term, parts);
     // 대학교 is a 대학, too.
     if (before == "\xB4\xEB\xC7\xD0\xB1\xB3") Put({term.word, 'p', before.substr(0, 4)});
+  }
+
+  // 민주주의 of 민주, 주의, 국가: nouns that several parts make.
+  void AddNounsOfParts(const IndexTerm& term, const Decomposition& parts) {
+    size_t begin = 0;
+    for (int first = 0; first < parts.count; begin += parts.lengths[first++]) {
+      size_t size = parts.lengths[first];
+      for (int last = first + 1; last < parts.count; ++last) {
+        size += parts.lengths[last];
+        const std::string_view noun = term.text.view().substr(begin, size);
+        FixedString<kMaxWord> johab(noun);
+        KscToJohab(&johab);
+        if (size < term.text.size() && NounCode(johab) != 0) Put({term.word, 'P', noun});
+      }
+    }
   }
 
   std::span<Keyword> out_;
   Work& work_;
   const Options& options_ = work_.options;
   size_t count_ = 0;
+  const KWord* analysis_ = nullptr;  // of the term that is added
   // The last verb that was given as written.
   int written_word_ = -1;
   size_t written_size_ = 0;

@@ -16,6 +16,7 @@ struct Keyword {
   // The bytes of the written word that it comes from; size 0 when the word spells it otherwise (돕 in 도와).
   int begin = 0;
   int size = 0;
+  const KWord* analysis = nullptr;  // as that of IndexTerm
 };
 
 inline constexpr size_t kMaxKeywords = 99;
@@ -23,6 +24,9 @@ inline constexpr size_t kMaxKeywords = 99;
 // The keywords of a sentence: nouns, the parts of compounds and mixed words, and other stems, as the keyword options
 // say. Text and keywords are UTF-8 with Options::input_code 2, and whenever the text as a whole is UTF-8. Answers how
 // many there are.
+//
+// Options::compound_parts: 1 gives the smallest nouns of a compound, 2 also those that several of them make (민주주의
+// of 민주주의국가), 3 also the parts of long known nouns.
 size_t FindKeywords(std::string_view sentence, std::span<Keyword> out, Work* work);
 
 // The places in the text where its keywords stand first. One that the text doesn't have as it is (먹다 in 먹었다) gets

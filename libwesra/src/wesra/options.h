@@ -12,6 +12,7 @@ enum TextCode : uint8_t { kJohabCode = 0, kKscCode = 1, kUtf8Code = 2 };
 // What the last call met on its way. The analysis goes on behind each of them.
 enum AnalyserError : int32_t {
   kNoError = 0,
+  kNoStopWords = 51,
   kTooManyAnalyses = 77,
   kInvalidCode = 101,
   kSentenceTooLong = 150,
@@ -63,7 +64,7 @@ struct Options {
   uint8_t guess_nouns = 1;                 // ExpandNounGuessing
   uint8_t guess_more_nouns = 1;            // ExpandNounGuessingMore
   uint8_t remove_compound = 1;             // RemoveCnounItself
-  uint8_t compound_parts = 1;              // AddCnounComponents
+  uint8_t compound_parts = 1;              // AddCnounComponents: 0 to 3
   uint8_t more_compound_parts = 0;         // AddCnounComponentsMore
   uint8_t compound_delimiter = 0;          // CnounDelimiter
   uint8_t use_stop_words = 0;              // UseStopwordDic

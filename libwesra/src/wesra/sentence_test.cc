@@ -186,6 +186,17 @@ TEST(Sentence, WritesFormsAsAsked) {
   }
 }
 
+TEST(Sentence, HasRoomForUtf8) {
+  const auto work = std::make_unique<Work>();
+  work->options.output_code = kUtf8Code;
+  work->options.code_variant = 1;
+  std::string word;
+  for (int i = 0; i < 22; ++i) word += "쁌";
+  AnalyseSentence(Ksc(u"쁌쁌쁌쁌쁌쁌쁌쁌쁌쁌쁌쁌쁌쁌쁌쁌쁌쁌쁌쁌쁌쁌에서"), work.get());
+  EXPECT_EQ(work->out.words[0].best()->stem.view(), word);
+  EXPECT_EQ(work->out.words[0].best()->josa.view(), "에서");
+}
+
 TEST(Sentence, KnowsWhatNeedsNoAnalysis) {
   const auto work = std::make_unique<Work>();
   // 大學 ★ あ a. ?

@@ -95,6 +95,17 @@ void KscToJohab(char* text, size_t size) {
   text[1] = static_cast<char>(first);
 }
 
+void ReadHanja(char* ksc, size_t size) {
+  for (size_t at = 0; at + 1 < size; at += ksc[at] < 0 ? 2 : 1) {
+    const auto lead = static_cast<uint8_t>(ksc[at]);
+    const auto trail = static_cast<uint8_t>(ksc[at + 1]);
+    if (lead < kFirstHanja || lead > kLastHanja || trail < 0xA1 || trail > 0xFE) continue;
+    const uint16_t code = JohabToCode(HanjaReadingOf(lead, trail));
+    ksc[at] = static_cast<char>(code >> 8);
+    ksc[at + 1] = static_cast<char>(code);
+  }
+}
+
 void JohabToKsc(char* text, size_t size) {
   ForEachPair(text, size,
               [](uint8_t lead, uint8_t trail) { return JohabToCode(static_cast<uint16_t>(lead << 8 | trail)); });

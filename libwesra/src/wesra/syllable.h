@@ -147,6 +147,9 @@ void KscToJohab(char* text, size_t size);
 // Symbols and syllables; "??" for codes of nothing.
 void JohabToKsc(char* text, size_t size);
 
+// The Hanja of a text in KS C 5601 as they are read, one by one. Other characters stay.
+void ReadHanja(char* ksc, size_t size);
+
 template <size_t kRoom>
 void KscToJohab(FixedString<kRoom>* text) {
   KscToJohab(text->data(), text->size());

@@ -29,6 +29,12 @@ TEST(Syllable, ConvertsBothWays) {
   }
 }
 
+TEST(Syllable, ReadsHanja) {
+  std::string text = "\xD2\xB3\xED\xAD\xB0\xA1 \xA1\xDA\xD2";  // 女子가 ★ and half a character
+  ReadHanja(text.data(), text.size());
+  EXPECT_EQ(text, Ksc(u"녀자가 ") + "\xA1\xDA\xD2");
+}
+
 TEST(Syllable, HasAPlaceInKsc) {
   EXPECT_EQ(SyllableIndex(Johab(u'가')), 0);
   EXPECT_EQ(SyllableIndex(Johab(u'힝')), 2349);

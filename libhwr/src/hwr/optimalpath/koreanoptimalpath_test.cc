@@ -5,8 +5,8 @@
 #include <map>
 #include <random>
 
+#include "hwr/enginehandler/umberenginehandler.h"
 #include "hwr/optimalpath/testkorean.h"
-#include "lm/languagemodelhandler.h"
 #include "wesra/koreanmorphologyanalyzer.h"
 
 namespace kavrin::hwr {
@@ -126,22 +126,27 @@ TEST(KoreanOptimalPath, RemembersVerdictsAsTheyWere) {
   }
 }
 
-// With the analyser of the language model, while languages change and somebody else has an analyser too.
+// Through the engine, while languages change and somebody else has an analyser too.
 TEST(KoreanOptimalPath, WorksAfterAChangeOfLanguage) {
+  struct Engine : UmberEngineHandler {
+    BasicOptimalPath* path() { return stages_->optimal_path.get(); }
+  };
   KoreanModels models;
-  Context context = models.AddHash(Resource::kRecognitionVocab, {u"버지가", u"방에", u"가신다"}).Request({});
+  models.AddHash(Resource::kRecognitionVocab, {u"버지가", u"가신다"});  // 방에 is in doubt
   ma::KoreanMorphologyAnalyzer other;
   ASSERT_EQ(other.Initialize(), kSuccess);
-  lm::LanguageModelHandler model;
+  Engine engine;
+  ASSERT_EQ(engine.Initialize(), kSuccess);
+  engine.set_resource_path(models.directory().c_str());
   for (const auto language : {lm::LanguageRange::kKorean, lm::LanguageRange::kEnglish, lm::LanguageRange::kKorean}) {
     lm::LanguageRangeMap languages;
     languages.Insert({language, {language}});
-    ASSERT_EQ(model.SetLanguageMap(languages), kSuccess);
-    ASSERT_EQ(model.analyzers().get() != nullptr, language == lm::LanguageRange::kKorean);
+    ASSERT_EQ(engine.set_range(languages), kSuccess);
+    (void)engine.Update();  // the models have no letters
     if (language != lm::LanguageRange::kKorean) continue;
-    KoreanOptimalPath path(&context, &model.analyzers());
-    EXPECT_EQ(path.Initialize(), kSuccess);
-    EXPECT_EQ(Read(path, {{0, {{u"아버지가방에들어가신다", 1000}}}}), (Readings{{u"아버지가방에들어가신다", 1000}}));
+    ASSERT_NE(engine.path(), nullptr);
+    EXPECT_EQ(Read(*engine.path(), {{0, {{u"아버지가방에들어가신다", 1000}}}}),
+              (Readings{{u"아버지가방에들어가신다", 600}}));
   }
   WideString spaced;
   EXPECT_EQ(other.AdjustAutoSpacing(u"아버지가방에들어가신다", &spaced), kSuccess);

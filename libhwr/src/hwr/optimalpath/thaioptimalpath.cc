@@ -55,6 +55,26 @@ Result ThaiOptimalPath::CheckDictionary(const Recognizer::BlockMatrix&, MutableA
   return kSuccess;
 }
 
+void ThaiOptimalPath::MakeRemoveToneString(std::u16string_view text, MutableArray<WideString>* variants) {
+  constexpr std::u16string_view kTones = u"\u0E48\u0E49\u0E4A\u0E4B";
+  constexpr int kMostTones = 10;
+  if (variants->empty() && !variants->PushBack(WideString())) return;
+  for (int tones = 0; tones < kMostTones; ++tones) {
+    const size_t tone = text.find_first_of(kTones);
+    if (tone == std::u16string_view::npos) break;
+    const uint32_t count = variants->size();
+    if (!variants->Reserve(2 * count)) break;
+    for (uint32_t i = 0; i < count; ++i) {
+      WideString without = (*variants)[i];
+      without.Append(text.substr(0, tone));
+      variants->PushBack(without);
+      (*variants)[i].Append(text.substr(0, tone + 1));
+    }
+    text.remove_prefix(tone + 1);
+  }
+  for (WideString& variant : *variants) variant.Append(text);
+}
+
 ThaiOptimalPath::Parsed ThaiOptimalPath::Parse(const WideString& text) const {
   Parsed parsed;
   WideString out;

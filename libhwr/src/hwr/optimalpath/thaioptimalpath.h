@@ -18,6 +18,10 @@ class ThaiOptimalPath : public BasicOptimalPath {
   // A missing dictionary is only logged; no word is known then.
   Result Initialize() override;
 
+  // The text with every choice of its tone marks: first with all of them, last with none. Continues each of `variants`
+  // when there are some. Marks behind the tenth stay.
+  static void MakeRemoveToneString(std::u16string_view text, MutableArray<WideString>* variants);
+
  protected:
   int32_t ComputeScore(bool complete, Segment* segment, int32_t candidate_score) override;
   Result CheckDictionary(const Recognizer::BlockMatrix& matrix, MutableArray<Path>& results) override;

@@ -55,6 +55,16 @@ TEST(ThaiOptimalPath, CutsRepeatedLettersAtOnce) {
   EXPECT_EQ(Score({u"ก", u"กก"}, std::u16string(60, u'ก') + u"ข"), 997);
 }
 
+TEST(ThaiOptimalPath, LeavesToneMarksOut) {
+  MutableArray<WideString> variants;
+  ThaiOptimalPath::MakeRemoveToneString(u"ก่าข้", &variants);
+  ASSERT_EQ(variants.size(), 4);
+  EXPECT_EQ(variants[0].view(), u"ก่าข้");
+  EXPECT_EQ(variants[1].view(), u"กาข้");
+  EXPECT_EQ(variants[2].view(), u"ก่าข");
+  EXPECT_EQ(variants[3].view(), u"กาข");
+}
+
 TEST(ThaiOptimalPath, DoesWithoutDictionary) {
   support::LogRecorder log;
   TestModels models;
