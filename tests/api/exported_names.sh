@@ -11,7 +11,7 @@ declared() {
   for file; do
     case $file in
       *.java) sed -nE 's/.* native \w+ (\w+)\(.*/Java_com_kavrin_scrb_SCRB_\1/p' "$file" ;;
-      *) grep -oE '\b((SCRB|INK_|HWR_)[A-Za-z]+|CorvistaCalc|GestureCheck)\(' "$file" | tr -d '(' ;;
+      *) grep -oE '\b((SCRB|INK_|HWR_|Reco)[A-Za-z]+|CorvistaCalc|GestureCheck)\(' "$file" | tr -d '(' ;;
     esac
   done
 }

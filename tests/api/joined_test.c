@@ -1,6 +1,7 @@
 /* The recogniser of joined writing on its own: joined_test MODEL_FOLDER */
 
 #include <scrb/hwr.h>
+#include <scrb/reco.h>
 
 #include "common.h"
 
@@ -53,6 +54,14 @@ int main(void) {
   EXPECT(HWR_Recognize(NULL), 0);
   EXPECT(HWR_GetResultWordCount(NULL), 0);
   EXPECT(HWR_SetRecognitionMode(NULL, 0), -1);
+
+  EXPECT(HWR_SetLetterShapes(hwr, HWR_GetLetterShapes(hwr)), 1);
+  EXPECT(HWR_SetDefaultShapes(hwr), 1);
+  EXPECT(HWR_EnableCorvistaCalc(hwr, 0), 1);
+  EXPECT(HWR_GetRecognitionFlags(hwr), 0x1F26);
+  char id[25];
+  EXPECT(RecoGetRecID(id), 0x1000002);
+  EXPECT_TEXT(id + 4, "Recognizer 4.0ALL-US");
 
   double value = 0;
   EXPECT(CorvistaCalc("12*3=", ".,", &value), 1);

@@ -7,7 +7,8 @@
 // The same ink gives the same words, whatever was recognised before, wherever it lies and how large it is.
 #pragma once
 
-#include <atomic>
+#include <functional>
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -39,9 +40,17 @@ class Session {
   SearchSettings& settings() { return settings_; }
   const SearchSettings& settings() const { return settings_; }
 
-  // With `one_word` nothing is cut. It ends early, with the words that it has, once `stop` is true.
-  std::vector<Word> Recognize(const Strokes& strokes, bool one_word = false,
-                              const std::atomic<bool>* stop = nullptr) const;
+  // Words that were read before, by their strokes.
+  using Known = std::map<std::vector<int>, Word>;
+  using Stop = std::function<bool()>;
+  // With `one_word` nothing is cut. It ends early, with the words that it has, once `stop` answers true. Words that are
+  // `known` aren't read again.
+  std::vector<Word> Recognize(const Strokes& strokes, bool one_word = false, const Stop& stop = {},
+                              Known* known = nullptr) const;
+  // The same while more is being written. It leaves nothing behind but what is `known` then.
+  std::vector<Word> ReadAhead(const Strokes& strokes, const Stop& stop, Known* known) const {
+    return Recognize(strokes, false, stop, known);
+  }
 
  private:
   std::unique_ptr<dictionary::PzDict> main_;

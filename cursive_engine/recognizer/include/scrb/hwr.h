@@ -49,10 +49,10 @@ enum {
 enum {
   HWR_USE_USER_DICT = 0x2,
   HWR_USE_MAIN_DICT = 0x4,
-  HWR_ONLY_DICT = 0x8,
+  HWR_ONLY_DICT = 0x8, /* counts in HWR_TEXT */
   HWR_ONE_WORD = 0x20, /* the whole ink is one word */
   HWR_USE_LEARNER = 0x100,
-  HWR_USE_WORD_LIST = 0x200,
+  HWR_USE_WORD_LIST = 0x200,         /* and mend the capitals of unknown words */
   HWR_KNOW_NUMBERS = 0x400,          /* words with a digit count as known */
   HWR_KNOW_CAPITALS = 0x800,         /* so do words of capitals */
   HWR_NO_BLANKS = 0x4000,            /* between the words of the result string */
@@ -79,6 +79,13 @@ INK_API int32_t HWR_GetRecognitionMode(HWRRecognizer hwr);
 INK_API int32_t HWR_SetRecognitionMode(HWRRecognizer hwr, int32_t mode);
 /* With HWR_CUSTOM_CHARSET only these digits and signs are answered. An empty text allows none, null all. */
 INK_API void HWR_SetCustomCharset(HWRRecognizer hwr, const char* digits, const char* symbols);
+/* How often the user writes each letter in each of its shapes: a table of 448 bytes, described at
+ * RecoGetSetPicturesWeights in scrb/reco.h. The one that is handed out is the recogniser's. */
+INK_API uint8_t* HWR_GetLetterShapes(HWRRecognizer hwr);
+INK_API int32_t HWR_SetLetterShapes(HWRRecognizer hwr, const uint8_t* shapes);
+INK_API int32_t HWR_SetDefaultShapes(HWRRecognizer hwr);
+/* Always 0: there are no resources of other makers. */
+INK_API int32_t HWR_SetExternalResource(int32_t kind, const char* path);
 /* Type 0 is the main dictionary, 1 the alternative one, 2 the user's. Null for an empty one; a broken image changes
  * nothing. */
 INK_API int32_t HWR_SetDictionaryData(HWRRecognizer hwr, const void* image, int32_t type);
@@ -92,15 +99,18 @@ INK_API int32_t HWR_GetLanguageID(HWRRecognizer hwr);
  * none or it was stopped. max_strokes below 1 takes all. */
 INK_API const char* HWR_RecognizeInkData(HWRRecognizer hwr, INKDocument ink, int32_t max_strokes, int8_t stoppable,
                                          int8_t flip_y, int8_t sort, int8_t selected_only);
-/* The same in steps: strokes first, then HWR_Recognize. Strokes of more than 4096 points, and those with a point
- * outside -1024 to 30719, are left out. */
+/* The same in steps: strokes first, then HWR_Recognize. A thread of the recogniser reads the words while others are
+ * written, so that little is left to do at the end; settings that change in between count for all strokes. Strokes of
+ * more than 4096 points, and those with a point outside -1024 to 30719, are left out. HWR_RecognizerAddStroke without
+ * points does what HWR_Recognize does; with a negative count it forgets the strokes. */
 INK_API int32_t HWR_PreRecognizeInkData(HWRRecognizer hwr, INKDocument ink, int32_t max_strokes, int8_t flip_y);
 INK_API int8_t HWR_RecognizerAddStroke(HWRRecognizer hwr, const CGPoint* points, int32_t count);
 INK_API int32_t HWR_Recognize(HWRRecognizer hwr);
-/* Ends the recognition that another thread waits for. */
+/* Ends the recognition that another thread waits for. It has no result then. */
 INK_API void HWR_StopAsyncReco(HWRRecognizer hwr);
 
-/* The result. A word that couldn't be read has the text "<--->" and the weight 0. */
+/* The result. A word that couldn't be read has the text "<--->" and the weight 0; with HWR_DIGITS and HWR_LETTERS it is
+ * left out. */
 INK_API const char* HWR_GetResult(HWRRecognizer hwr);
 INK_API int32_t HWR_GetResultWordCount(HWRRecognizer hwr);
 INK_API int32_t HWR_GetResultAlternativeCount(HWRRecognizer hwr, int32_t word);
@@ -191,6 +201,7 @@ INK_API int32_t HWR_GetLearnerData(HWRRecognizer hwr, void** image);
 
 /* Sums. With HWR_CALCULATE a recognised line such as "12*3=" gets its value behind it. */
 enum { HWR_CALCULATE = 0x2000 };
+INK_API int32_t HWR_EnableCorvistaCalc(HWRRecognizer hwr, int32_t enable); /* sets that flag or takes it away */
 /* Works out a sum of up to 32 numbers that ends with "=". `separators` are those for decimals and for thousands, such
  * as ".,". 0 for a text that is none, whose `result` stays. */
 INK_API uint8_t CorvistaCalc(const char* text, const char* separators, double* result);

@@ -20,7 +20,7 @@ struct Corrections {
 // Null without a recogniser.
 Corrections* CorrectionsOf(HWRRecognizer hwr);
 
-// Puts the reading in front that the word list or the learner prefers to the first.
+// Mends capitals, and puts the reading in front that the word list, the learner or the dictionary prefers to the first.
 void Correct(HWRRecognizer hwr, Word* word);
 
 }  // namespace recognizer

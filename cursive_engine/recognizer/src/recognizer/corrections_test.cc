@@ -62,6 +62,37 @@ TEST_F(CorrectionsTest, ChosenReadingsComeFirstInTheNextInstance) {
   HWR_FreeRecognizer(hwr, nullptr, nullptr, nullptr);
 }
 
+TEST_F(CorrectionsTest, MendsCapitalsAndPrefersKnownWords) {
+  const struct {
+    int32_t mode;
+    uint32_t flags;  // besides HWR_USE_USER_DICT
+    std::vector<const char*> readings;
+    const char* corrected;
+  } cases[] = {
+      {HWR_TEXT, HWR_USE_WORD_LIST, {"hOUSE", "HOuse", "HOUSE", "Ho", "house"}, "house House HOUSE Ho "},
+      {HWR_TEXT, HWR_USE_WORD_LIST, {"fRIDAY", "christmas", "McAdam"}, "Friday Christmas McAdam "},
+      {HWR_TEXT, 0, {"hOUSE"}, "hOUSE "},
+      {HWR_INTERNET, HWR_USE_WORD_LIST, {"FRIday"}, "friday "},
+      {HWR_TEXT, HWR_ONLY_DICT, {"tne", "The", "toe"}, "The tne toe "},
+      {HWR_TEXT, HWR_ONLY_DICT, {"toe", "tne"}, "toe tne "},
+      {HWR_CAPITALS, HWR_ONLY_DICT, {"tne", "toe"}, "tne toe "},
+  };
+  HWRRecognizer hwr = HWR_InitRecognizer(nullptr, nullptr, nullptr, nullptr, HWR_ENGLISH, nullptr);
+  HWR_NewUserDict(hwr);
+  for (const char* word : {"the", "toe"}) HWR_AddUserWordToDict(hwr, word, 0);
+  for (const auto& c : cases) {
+    HWR_SetRecognitionMode(hwr, c.mode);
+    HWR_SetRecognitionFlags(hwr, HWR_USE_USER_DICT | c.flags);
+    Word word;
+    for (const char* text : c.readings) word.readings.push_back({text, 50});
+    Correct(hwr, &word);
+    std::string corrected;
+    for (const Word::Reading& r : word.readings) corrected += r.text + ' ';
+    EXPECT_EQ(corrected, c.corrected);
+  }
+  HWR_FreeRecognizer(hwr, nullptr, nullptr, nullptr);
+}
+
 TEST_F(CorrectionsTest, DamagedFilesChangeNothing) {
   HWRRecognizer hwr = Open();
   EXPECT_EQ(HWR_EnumWordList(hwr, nullptr, nullptr), 599);

@@ -1,19 +1,22 @@
-// The C interface of the recogniser. A word takes a few milliseconds, so everything happens on the caller's thread.
+// The C interface of the recogniser. The worker reads the words; everything else happens on the caller's thread.
 #include <scrb/hwr.h>
+#include <scrb/reco.h>
 
 #include <algorithm>
-#include <atomic>
 #include <cstdio>
 #include <cstring>
 #include <iterator>
 #include <optional>
 
 #include "cursive/inkdata.h"
-#include "lowlevel/base.h"
 #include "recognizer/calculator.h"
 #include "recognizer/corrections.h"
 #include "recognizer/hwr_dicts.h"
+#include "recognizer/options.h"
+#include "recognizer/reco_api.h"
 #include "recognizer/session.h"
+#include "recognizer/shapes.h"
+#include "recognizer/worker.h"
 
 namespace {
 
@@ -32,7 +35,9 @@ constexpr float kFlipped = 4096;
 
 struct Instance : recognizer::Dicts {
   explicit Instance(int32_t language)
-      : language(language), session(language == HWR_BRAZILIAN ? HWR_PORTUGUESE : language) {}
+      : language(language),
+        session(language == HWR_BRAZILIAN ? HWR_PORTUGUESE : language),
+        shapes(session.settings().language) {}
 
   int32_t language;
   int32_t mode = HWR_TEXT;
@@ -40,10 +45,11 @@ struct Instance : recognizer::Dicts {
   recognizer::Corrections corrections;
   recognizer::Triads triads;  // of the main dictionary
   recognizer::Session session;
-  recognizer::Strokes strokes;
+  recognizer::Shapes shapes;
+  uint8_t letter_shapes[RECO_SHAPES_SIZE];  // the answer of HWR_GetLetterShapes
   std::vector<Word> words;
   std::string text;
-  std::atomic<bool> stopped = false;
+  recognizer::Worker worker{&session};
 };
 
 void SetMainDict(Instance* instance, std::unique_ptr<dictionary::PzDict> dict) {
@@ -51,18 +57,19 @@ void SetMainDict(Instance* instance, std::unique_ptr<dictionary::PzDict> dict) {
   instance->main = std::move(dict);
 }
 
-Instance* Get(HWRRecognizer hwr) { return static_cast<Instance*>(hwr); }
+// For those who only want what the worker doesn't touch.
+Instance* Peek(HWRRecognizer hwr) { return static_cast<Instance*>(hwr); }
 
-void Reset(Instance* instance) {
-  instance->strokes.clear();
-  instance->words.clear();
-  instance->text.clear();
+// Everything may be changed until the next stroke comes.
+Instance* Get(HWRRecognizer hwr) {
+  if (hwr != nullptr) Peek(hwr)->worker.Rest();
+  return Peek(hwr);
 }
 
-// An image tells its own length.
-std::unique_ptr<dictionary::PzDict> LoadDict(const void* image) {
-  if (image == nullptr) return dictionary::PzDict::Load(dictionary::MakeDictImage({}));
-  return dictionary::PzDict::Load({static_cast<const std::byte*>(image), dictionary::ImageSize(image)});
+void Reset(Instance* instance) {
+  instance->worker.Clear();
+  instance->words.clear();
+  instance->text.clear();
 }
 
 HWRRecognizer Create(int32_t language, std::unique_ptr<dictionary::PzDict> main,
@@ -74,87 +81,98 @@ HWRRecognizer Create(int32_t language, std::unique_ptr<dictionary::PzDict> main,
   return instance;
 }
 
-// False when the stroke was left out.
+// Leaves out strokes that are too long or have a point outside.
 template <typename Point>
-bool AddStroke(Instance* instance, const Point* points, int count, bool flip) {
-  if (count < 1 || count > kMostPoints) return false;
+void AddStroke(const Point* points, int count, bool flip, recognizer::Strokes* strokes) {
+  if (count < 1 || count > kMostPoints) return;
   std::vector<recognizer::StrokePoint> stroke;
   for (const Point* p = points; p != points + count; ++p) {
     const float y = flip ? kFlipped - p->y : p->y;
-    if (!(p->x >= kLeast && p->x < kMost && y >= kLeast && y < kMost)) return false;
+    if (!(p->x >= kLeast && p->x < kMost && y >= kLeast && y < kMost)) return;
     stroke.push_back({static_cast<int32_t>(p->x), static_cast<int32_t>(y)});
   }
-  instance->strokes.push_back(std::move(stroke));
-  return true;
+  strokes->push_back(std::move(stroke));
 }
 
-void AddStroke(Instance* instance, const cursive::CInkData& ink, int index, bool flip) {
+void AddStroke(const cursive::CInkData& ink, int index, bool flip, recognizer::Strokes* strokes) {
   std::vector<CGPoint> points(std::max(0, ink.GetStrokePointCnt(index)));
   ink.ReadOneStroke(index, points.data(), nullptr, nullptr);
-  AddStroke(instance, points.data(), static_cast<int>(points.size()), flip);
+  AddStroke(points.data(), static_cast<int>(points.size()), flip, strokes);
 }
 
-recognizer::SearchSettings SettingsOf(const Instance& instance) {
-  using recognizer::SearchSettings;
-  SearchSettings s = SearchSettings::ForLanguage(instance.session.settings().language);
-  if (instance.flags & HWR_USE_MAIN_DICT) s.main = instance.main.get();
-  if (instance.flags & HWR_USE_USER_DICT) s.user = instance.users();
-  s.triads = &instance.triads;
-  const std::string* digits = instance.digits ? &*instance.digits : nullptr;
-  const std::string* symbols = instance.symbols ? &*instance.symbols : nullptr;
-  s.upper_case = instance.mode == HWR_CAPITALS;
-  s.look_alikes = instance.mode != HWR_DIGITS && instance.mode != HWR_LETTERS;
+uint32_t SessionFlags(const Instance& instance) {
+  uint32_t flags = instance.flags & HWR_CUSTOM_CHARSET ? RECO_CUSTOM : 0;
   switch (instance.mode) {
-    case HWR_CUSTOM:
-      s.sources = recognizer::kCharacterSet;
-      s.character_sets = recognizer::kDigits | recognizer::kMathSymbols;
-      s.digits = digits ? *digits : "";
-      s.math_symbols = symbols ? *symbols : "";
-      return s;
+    case HWR_TEXT:
+      if (instance.flags & HWR_ONLY_DICT) flags |= RECO_ONLY_DICT;
+      break;
+    case HWR_CAPITALS:
+      flags |= RECO_CAPITALS;
+      break;
     case HWR_NUMBERS:
-      s.sources = recognizer::kCharacterSet;
-      s.character_sets = recognizer::kDigits | recognizer::kMathSymbols | recognizer::kOtherSymbols;
+      flags |= RECO_NUMBERS;
       break;
     case HWR_DIGITS:
-      s.sources = recognizer::kCharacterSet;
-      s.character_sets = recognizer::kDigits;
+      flags |= RECO_NUMBERS | RECO_STRICT;
+      break;
+    case HWR_CUSTOM:
+      flags |= RECO_ONLY_CUSTOM;
       break;
     case HWR_LETTERS:
-      s.character_sets = recognizer::kAlphabet;
+      flags |= RECO_LETTERS | RECO_STRICT;
       break;
     default:
-      if (instance.flags & HWR_ONLY_DICT && (s.main || s.user)) s.sources = recognizer::kVocabularies;
+      break;
   }
-  if (instance.flags & HWR_CUSTOM_CHARSET) s.Restrict(digits, symbols);
-  return s;
+  return flags;
 }
 
-void Recognize(Instance* instance) {
-  instance->session.settings() = SettingsOf(*instance);
-  instance->words = instance->session.Recognize(instance->strokes, instance->flags & HWR_ONE_WORD, &instance->stopped);
-  instance->strokes.clear();
+// What was set since the last session counts from here on.
+void OpenSession(Instance* instance) {
+  if (!instance->worker.resting()) return;
+  const dictionary::PzDict* main = instance->flags & HWR_USE_MAIN_DICT ? instance->main.get() : nullptr;
+  const dictionary::PzDict* user = instance->flags & HWR_USE_USER_DICT ? instance->users() : nullptr;
+  uint32_t flags = SessionFlags(*instance);
+  if (!main && !user) flags &= ~RECO_ONLY_DICT;
+  recognizer::SearchSettings& s = instance->session.settings();
+  s = recognizer::SettingsOf(s.language, flags, recognizer::kBestSpeed, instance->digits ? &*instance->digits : nullptr,
+                             instance->symbols ? &*instance->symbols : nullptr);
+  s.main = main;
+  s.user = user;
+  s.triads = &instance->triads;
+  s.prototypes = &instance->shapes.prototypes();
+}
+
+bool Write(Instance* instance, recognizer::Strokes strokes) {
+  if (strokes.empty()) return true;
+  OpenSession(instance);
+  return instance->worker.Add(std::move(strokes), instance->flags & HWR_ONE_WORD);
+}
+
+bool Recognize(Instance* instance) {
+  OpenSession(instance);
+  std::vector<Word>& words = instance->words;
   std::string& text = instance->text;
   text.clear();
-  for (Word& word : instance->words) {
+  if (!instance->worker.Finish(instance->flags & HWR_ONE_WORD, &words)) return false;
+  if (instance->worker.stopped()) words.clear();
+  if (SessionFlags(*instance) & RECO_STRICT) std::erase_if(words, [](const Word& w) { return w.readings.empty(); });
+  for (Word& word : words) {
     recognizer::Correct(instance, &word);
-    if (word.readings.empty()) word.readings.push_back({"<--->", 0});
-    for (Word::Reading& reading : word.readings) {
-      for (char& c : reading.text) {
-        if (instance->mode == HWR_INTERNET) c = static_cast<char>(lowlevel::ToLower(c));
-      }
-    }
+    if (word.readings.empty()) word.readings.push_back({recognizer::ErrorText(), 0});
     text += word.readings[0].text;
     if (instance->mode != HWR_INTERNET && !(instance->flags & HWR_NO_BLANKS)) text += ' ';
   }
   if (text.size() == 2 && text[1] == ' ' && instance->flags & kOneCharacter) text.pop_back();
   if (instance->flags & HWR_CALCULATE) recognizer::AppendValue(text);
+  return true;
 }
 
 const char* ResultOf(const Instance* instance) { return instance->words.empty() ? nullptr : instance->text.c_str(); }
 
 const Word* WordOf(HWRRecognizer hwr, int32_t word) {
-  if (hwr == nullptr || word < 0 || word >= static_cast<int32_t>(Get(hwr)->words.size())) return nullptr;
-  return &Get(hwr)->words[word];
+  if (hwr == nullptr || word < 0 || word >= static_cast<int32_t>(Peek(hwr)->words.size())) return nullptr;
+  return &Peek(hwr)->words[word];
 }
 
 const Word::Reading* ReadingOf(HWRRecognizer hwr, int32_t word, int32_t alternative) {
@@ -185,8 +203,8 @@ HWRRecognizer HWR_InitRecognizer(const char* main_dict, const char* user_dict, c
 HWRRecognizer HWR_InitRecognizerFromMemory(const void* main_dict, const void* user_dict, const void* learner,
                                            const void* word_list, int32_t language, uint32_t* status) {
   if (!HWR_IsLanguageSupported(language)) return nullptr;
-  HWRRecognizer hwr =
-      Create(language, main_dict ? LoadDict(main_dict) : nullptr, user_dict ? LoadDict(user_dict) : nullptr, status);
+  HWRRecognizer hwr = Create(language, main_dict ? recognizer::LoadDictImage(main_dict) : nullptr,
+                             user_dict ? recognizer::LoadDictImage(user_dict) : nullptr, status);
   const bool learns = learner && HWR_SetLearnerData(hwr, learner);
   const bool corrects = word_list && HWR_SetAutocorrectorData(hwr, word_list);
   if (status != nullptr) *status |= (learns ? HWR_USE_LEARNER : 0) | (corrects ? HWR_USE_WORD_LIST : 0);
@@ -206,11 +224,11 @@ int32_t HWR_Reset(HWRRecognizer hwr) {
   return 1;
 }
 
-uint32_t HWR_GetRecognitionFlags(HWRRecognizer hwr) { return hwr ? Get(hwr)->flags : UINT32_MAX; }
+uint32_t HWR_GetRecognitionFlags(HWRRecognizer hwr) { return hwr ? Peek(hwr)->flags : UINT32_MAX; }
 uint32_t HWR_SetRecognitionFlags(HWRRecognizer hwr, uint32_t flags) {
   return hwr ? std::exchange(Get(hwr)->flags, flags) : UINT32_MAX;
 }
-int32_t HWR_GetRecognitionMode(HWRRecognizer hwr) { return hwr ? Get(hwr)->mode : -1; }
+int32_t HWR_GetRecognitionMode(HWRRecognizer hwr) { return hwr ? Peek(hwr)->mode : -1; }
 int32_t HWR_SetRecognitionMode(HWRRecognizer hwr, int32_t mode) {
   if (hwr == nullptr) return -1;
   Instance* instance = Get(hwr);
@@ -219,6 +237,28 @@ int32_t HWR_SetRecognitionMode(HWRRecognizer hwr, int32_t mode) {
   }
   return std::exchange(instance->mode, mode);
 }
+
+int32_t HWR_EnableCorvistaCalc(HWRRecognizer hwr, int32_t enable) {
+  if (hwr == nullptr) return 0;
+  uint32_t& flags = Peek(hwr)->flags;
+  flags = enable ? flags | HWR_CALCULATE : flags & ~HWR_CALCULATE;
+  return 1;
+}
+
+uint8_t* HWR_GetLetterShapes(HWRRecognizer hwr) {
+  if (hwr == nullptr) return nullptr;
+  Peek(hwr)->shapes.Exchange(RECO_READ_SHAPES, Peek(hwr)->letter_shapes);
+  return Peek(hwr)->letter_shapes;
+}
+int32_t HWR_SetDefaultShapes(HWRRecognizer hwr) {
+  return hwr && Get(hwr)->shapes.Exchange(RECO_DEFAULT_SHAPES, Peek(hwr)->letter_shapes) == 0;
+}
+int32_t HWR_SetLetterShapes(HWRRecognizer hwr, const uint8_t* shapes) {
+  if (hwr == nullptr || shapes == nullptr) return 0;
+  std::copy(shapes, shapes + RECO_SHAPES_SIZE, Get(hwr)->letter_shapes);
+  return Peek(hwr)->shapes.Exchange(RECO_WRITE_SHAPES, Peek(hwr)->letter_shapes) == 0;
+}
+int32_t HWR_SetExternalResource(int32_t, const char*) { return 0; }
 
 void HWR_SetCustomCharset(HWRRecognizer hwr, const char* digits, const char* symbols) {
   if (hwr == nullptr) return;
@@ -229,7 +269,7 @@ void HWR_SetCustomCharset(HWRRecognizer hwr, const char* digits, const char* sym
 
 int32_t HWR_SetDictionaryData(HWRRecognizer hwr, const void* image, int32_t type) {
   if (hwr == nullptr) return 0;
-  std::unique_ptr<dictionary::PzDict> dict = LoadDict(image);
+  std::unique_ptr<dictionary::PzDict> dict = recognizer::LoadDictImage(image);
   if (dict == nullptr) return 0;
   switch (type) {
     case recognizer::kAlternativeDict:
@@ -252,54 +292,56 @@ int32_t HWR_IsLanguageSupported(int32_t language) {
   return std::find(std::begin(kLanguages), std::end(kLanguages), language) != std::end(kLanguages);
 }
 const char* HWR_GetLanguageName(HWRRecognizer hwr) { return kNames[HWR_GetLanguageID(hwr)]; }
-int32_t HWR_GetLanguageID(HWRRecognizer hwr) { return hwr ? Get(hwr)->language : 0; }
+int32_t HWR_GetLanguageID(HWRRecognizer hwr) { return hwr ? Peek(hwr)->language : 0; }
 
 const char* HWR_RecognizeInkData(HWRRecognizer hwr, INKDocument ink, int32_t max_strokes, int8_t, int8_t flip_y,
                                  int8_t sort, int8_t selected_only) {
   if (hwr == nullptr || ink == nullptr) return nullptr;
-  Instance* instance = Get(hwr);
+  Instance* instance = Peek(hwr);
   // A stop that came before has nothing to do with this call.
-  instance->stopped = false;
+  instance->worker.Arm();
   Reset(instance);
   const auto& data = *static_cast<const cursive::CInkData*>(ink);
+  recognizer::Strokes strokes;
   for (const auto& stroke : data.GetRecoStrokes(sort != 0, selected_only != 0, max_strokes)) {
-    AddStroke(instance, data, stroke.stroke, flip_y != 0);
+    AddStroke(data, stroke.stroke, flip_y != 0, &strokes);
   }
-  Recognize(instance);
-  if (!instance->stopped) return ResultOf(instance);
-  Reset(instance);
-  return nullptr;
+  // The worker takes them together: words of half the ink would be read in vain.
+  return !strokes.empty() && Write(instance, std::move(strokes)) && Recognize(instance) ? ResultOf(instance) : nullptr;
 }
 
 int32_t HWR_PreRecognizeInkData(HWRRecognizer hwr, INKDocument ink, int32_t max_strokes, int8_t flip_y) {
   if (hwr == nullptr || ink == nullptr) return 0;
-  Reset(Get(hwr));
+  Reset(Peek(hwr));
   const auto& data = *static_cast<const cursive::CInkData*>(ink);
   const int total = data.StrokesTotal(), count = max_strokes > 0 ? std::min(max_strokes, total) : total;
-  for (int i = 0; i < count; ++i) AddStroke(Get(hwr), data, i, flip_y != 0);
-  return 1;
+  recognizer::Strokes strokes;
+  for (int i = 0; i < count; ++i) AddStroke(data, i, flip_y != 0, &strokes);
+  return Write(Peek(hwr), std::move(strokes));
 }
 
 int8_t HWR_RecognizerAddStroke(HWRRecognizer hwr, const CGPoint* points, int32_t count) {
   if (hwr == nullptr) return 0;
-  if (points == nullptr || count < 1) return static_cast<int8_t>(HWR_Recognize(hwr));
-  AddStroke(Get(hwr), points, count, false);
-  return 1;
+  if (count < 0) Peek(hwr)->worker.Clear();
+  if (count < 0) return 1;
+  if (points == nullptr || count == 0) return static_cast<int8_t>(HWR_Recognize(hwr));
+  recognizer::Strokes strokes;
+  AddStroke(points, count, false, &strokes);
+  return Write(Peek(hwr), std::move(strokes));
 }
 
 int32_t HWR_Recognize(HWRRecognizer hwr) {
   if (hwr == nullptr) return 0;
-  Get(hwr)->stopped = false;
-  Recognize(Get(hwr));
-  return 1;
+  Peek(hwr)->worker.Arm();
+  return Recognize(Peek(hwr));
 }
 
 void HWR_StopAsyncReco(HWRRecognizer hwr) {
-  if (hwr != nullptr) Get(hwr)->stopped = true;
+  if (hwr != nullptr) Peek(hwr)->worker.Stop();
 }
 
-const char* HWR_GetResult(HWRRecognizer hwr) { return hwr ? ResultOf(Get(hwr)) : nullptr; }
-int32_t HWR_GetResultWordCount(HWRRecognizer hwr) { return hwr ? static_cast<int32_t>(Get(hwr)->words.size()) : 0; }
+const char* HWR_GetResult(HWRRecognizer hwr) { return hwr ? ResultOf(Peek(hwr)) : nullptr; }
+int32_t HWR_GetResultWordCount(HWRRecognizer hwr) { return hwr ? static_cast<int32_t>(Peek(hwr)->words.size()) : 0; }
 int32_t HWR_GetResultAlternativeCount(HWRRecognizer hwr, int32_t word) {
   const Word* found = WordOf(hwr, word);
   return found ? static_cast<int32_t>(found->readings.size()) : 0;

@@ -109,6 +109,22 @@ std::unique_ptr<PzDict> InternetDict(const PzDict* user) {
   return dict;
 }
 
+int32_t WriteSuggestions(std::string_view word, const PzDict* main, const PzDict* user, int32_t flags, char* buffer,
+                         int32_t size) {
+  if (word.empty() || word.size() >= dictionary::kMaxWord || size <= dictionary::kMaxWord ||
+      word.size() + 3 > static_cast<size_t>(size))
+    return 1;
+  std::string list = std::string(word).append(kEndOfSuggestion);
+  for (const std::string& suggestion : dictionary::Suggest(word, main, user, flags & HWR_SPELL_COMPLETE)) {
+    // Its own end, the list's and the closing zero.
+    if (list.size() + suggestion.size() + 3 > static_cast<size_t>(size)) break;
+    list.append(suggestion).append(kEndOfSuggestion);
+  }
+  list.append(kEndOfSuggestion);
+  std::memcpy(buffer, list.c_str(), list.size() + 1);
+  return 0;
+}
+
 }  // namespace recognizer
 
 using namespace recognizer;
@@ -246,18 +262,6 @@ int32_t HWR_SpellCheckWord(HWRRecognizer hwr, const char* word, char* buffer, in
   const bool alternative = is_set(HWR_USE_ALTERNATIVE_DICT, HWR_SPELL_ALTERNATIVE_DICT);
   const PzDict* main = DictOf(hwr, alternative ? kAlternativeDict : kMainDict);
   if (main == nullptr) return 0;
-  if (text.empty() || text.size() >= dictionary::kMaxWord || size <= dictionary::kMaxWord ||
-      text.size() + 3 > static_cast<size_t>(size))
-    return 1;
-
-  const PzDict* user = is_set(HWR_USE_USER_DICT, HWR_SPELL_USER_DICT) ? dicts.users() : nullptr;
-  std::string list = std::string(text).append(kEndOfSuggestion);
-  for (const std::string& suggestion : dictionary::Suggest(text, main, user, flags & HWR_SPELL_COMPLETE)) {
-    // Its own end, the list's and the closing zero.
-    if (list.size() + suggestion.size() + 3 > static_cast<size_t>(size)) break;
-    list.append(suggestion).append(kEndOfSuggestion);
-  }
-  list.append(kEndOfSuggestion);
-  std::memcpy(buffer, list.c_str(), list.size() + 1);
-  return 0;
+  return WriteSuggestions(text, main, is_set(HWR_USE_USER_DICT, HWR_SPELL_USER_DICT) ? dicts.users() : nullptr, flags,
+                          buffer, size);
 }

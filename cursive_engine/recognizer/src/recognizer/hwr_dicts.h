@@ -5,6 +5,7 @@
 
 #include <memory>
 #include <string>
+#include <string_view>
 
 #include "dictionary/pzdict.h"
 
@@ -20,7 +21,7 @@ struct Dicts {
   std::string flipped;  // the answer of HWR_WordFlipCase
 };
 
-// Null for null.
+// Null for null. Nothing reads the dictionaries until the next stroke.
 Dicts* DictsOf(HWRRecognizer hwr);
 
 // Null without a path, without the file or when it is broken.
@@ -28,5 +29,9 @@ std::unique_ptr<dictionary::PzDict> LoadDictFile(const char* path);
 // Without the file a new one with a few words.
 std::unique_ptr<dictionary::PzDict> LoadUserDictFile(const char* path);
 std::unique_ptr<dictionary::PzDict> InternetDict(const dictionary::PzDict* user);
+
+// The list of HWR_SpellCheckWord, which answers the same.
+int32_t WriteSuggestions(std::string_view word, const dictionary::PzDict* main, const dictionary::PzDict* user,
+                         int32_t flags, char* buffer, int32_t size);
 
 }  // namespace recognizer

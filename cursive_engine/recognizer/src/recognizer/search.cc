@@ -103,6 +103,7 @@ class WordSearch {
 bool WordSearch::SetLocations() {
   for (int i = 0; i < xrdata_.count; ++i) {
     if (!(xrdata_.elements[i].flags & lowlevel::kLetterEnd)) continue;
+    if (settings_.one_letter && !columns_.empty() && i + 1 < xrdata_.count) continue;
     location_of_[i] = static_cast<uint8_t>(columns_.size());
     columns_.push_back(i);
   }

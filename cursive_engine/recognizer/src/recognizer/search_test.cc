@@ -1,10 +1,12 @@
 #include "recognizer/search.h"
 
 #include <gtest/gtest.h>
+#include <scrb/reco.h>
 
 #include <random>
 
 #include "lowlevel/base.h"
+#include "recognizer/options.h"
 #include "recognizer/session.h"
 
 namespace recognizer {
@@ -74,8 +76,7 @@ TEST(SearchTest, ReadsWordsWithAndWithoutDictionary) {
 }
 
 TEST(SearchTest, ReadsNumbersPricesTimesAndDates) {
-  SearchSettings settings = SearchSettings::ForLanguage(lowlevel::kEnglish);
-  settings.sources = kLexicalDatabase;
+  SearchSettings settings = SettingsOf(lowlevel::kEnglish, RECO_NUMBERS, kBestSpeed, nullptr, nullptr);
   for (const char* text : {"1,250.75", "$3.20", "17:45", "24/12/25"}) EXPECT_EQ(Read(text, settings), text);
   const std::string none;
   settings.Restrict(&none, nullptr);

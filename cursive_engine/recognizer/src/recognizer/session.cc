@@ -43,7 +43,7 @@ std::vector<lowlevel::PS_point_type> PointsOf(const Strokes& strokes, const std:
 
 }  // namespace
 
-std::vector<Word> Session::Recognize(const Strokes& strokes, bool one_word, const std::atomic<bool>* stop) const {
+std::vector<Word> Session::Recognize(const Strokes& strokes, bool one_word, const Stop& stop, Known* known) const {
   std::vector<Word> words;
   WordInk ink;
   std::vector<std::vector<int>> cut = CutWords(strokes);
@@ -54,7 +54,13 @@ std::vector<Word> Session::Recognize(const Strokes& strokes, bool one_word, cons
     cut = {std::move(all)};
   }
   for (std::vector<int>& own : cut) {
-    if (stop != nullptr && *stop) break;
+    if (stop && stop()) break;
+    if (known != nullptr) {
+      if (const auto found = known->find(own); found != known->end()) {
+        words.push_back(found->second);
+        continue;
+      }
+    }
     Word word = {{}, std::move(own)};
     ink.points = PointsOf(strokes, word.strokes);
     if (ink.Analyse(settings_.language)) {
@@ -62,6 +68,7 @@ std::vector<Word> Session::Recognize(const Strokes& strokes, bool one_word, cons
         word.readings.push_back({std::move(answer.text), answer.score});
       }
     }
+    if (known != nullptr) known->emplace(word.strokes, word);
     words.push_back(std::move(word));
   }
   return words;

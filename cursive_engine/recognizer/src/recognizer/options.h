@@ -1,0 +1,17 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "recognizer/search.h"
+
+namespace recognizer {
+
+// How a session with these flags of scrb/reco.h searches, without dictionaries. Null digits and symbols are no limit.
+SearchSettings SettingsOf(int language, uint32_t flags, int speed, const std::string* digits,
+                          const std::string* symbols);
+
+// The speed that takes the most time.
+inline constexpr int kBestSpeed = 14;
+
+}  // namespace recognizer
