@@ -33,7 +33,7 @@ class WordList {
   };
 
   explicit WordList(uint16_t language = 0) : language_(language) {}
-  // What a user starts with: common slips, for English. Other languages have an empty list.
+  // What a user starts with: common slips. Swedish, Norwegian and Finnish have no more than two of them.
   static WordList Default(uint16_t language);
 
   const std::vector<Entry>& entries() const { return entries_; }

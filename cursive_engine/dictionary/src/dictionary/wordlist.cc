@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <iterator>
 #include <utility>
 
 #include "lowlevel/base.h"
@@ -14,10 +15,14 @@ constexpr uint32_t kHeaderSize = 32, kId = 1002;
 constexpr size_t kLargestEntry = 2 * (2 + WordList::kMaxText + 1) + 6;
 constexpr size_t kLongestLine = 510;
 
-constexpr uint16_t kEnglish = 1;
-constexpr char kEnglishSlips[] =
-#include "dictionary/slips_english.inc"
-    ;
+// Every list begins with the first; languages without one of their own have the second, too.
+constexpr const char *kEverywhere = "smartfone,smartphone\n", *kElsewhere = "intrenet,internet\n";
+constexpr struct {
+  uint16_t language;
+  const char* lines;
+} kSlips[] = {
+#include "dictionary/slips.inc"
+};
 
 bool EqualInAnyCase(std::string_view a, std::string_view b) {
   return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](char x, char y) {
@@ -72,8 +77,10 @@ std::string Quoted(std::string_view text) {
 }  // namespace
 
 WordList WordList::Default(uint16_t language) {
+  const auto own =
+      std::find_if(std::begin(kSlips), std::end(kSlips), [&](const auto& s) { return s.language == language; });
   WordList list(language);
-  if (language == kEnglish && !list.Import(kEnglishSlips)) list.Clear();
+  if (!list.Import(std::string(kEverywhere) + (own == std::end(kSlips) ? kElsewhere : own->lines))) list.Clear();
   return list;
 }
 

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "lowlevel/types.h"
+
 namespace dictionary {
 namespace {
 
@@ -21,6 +23,37 @@ TEST(WordListTest, Corrects) {
   } cases[] = {{"teh", "the"}, {"Teh", "The"}, {"TEH", "THE"},    {"tehe", ""}, {"Mr", "Mister"},
                {"mr", ""},     {"off", ""},    {"alot", "a lot"}, {"", ""}};
   for (const auto& c : cases) EXPECT_EQ(list.Correct(c.word), c.correction) << c.word;
+}
+
+TEST(WordListTest, BeginsWithTheSlipsOfTheLanguage) {
+  const struct {
+    uint16_t language;
+    size_t count;
+    const char *slip, *word;
+  } cases[] = {{0, 2, "intrenet", "internet"},
+               {lowlevel::kEnglish, 600, "teh", "the"},
+               {lowlevel::kFrench, 398, "Annee",
+                "Ann\xE9"
+                "e"},
+               {lowlevel::kGerman, 372, "fur", "f\xFCr"},
+               {lowlevel::kSpanish, 512, "dia",
+                "d\xED"
+                "a"},
+               {lowlevel::kItalian, 76, "citta", "citt\xE0"},
+               {lowlevel::kSwedish, 2, "smartfone", "smartphone"},
+               {lowlevel::kDutch, 90, "altidj", "altijd"},
+               {lowlevel::kDanish, 334, "ogsa", "ogs\xE5"},
+               {lowlevel::kPortuguese, 128, "nao", "n\xE3o"},
+               {11, 225, "aviao", "avi\xE3o"}};
+  for (const auto& c : cases) {
+    const WordList list = WordList::Default(c.language);
+    EXPECT_EQ(list.entries().size(), c.count) << c.language;
+    EXPECT_EQ(list.Correct(c.slip), c.word);
+    for (const WordList::Entry& e : list.entries()) {
+      EXPECT_EQ(list.Find(e.word), &e) << e.word;                     // no two for a slip
+      EXPECT_EQ(list.Find(e.replacement), nullptr) << e.replacement;  // a word stays
+    }
+  }
 }
 
 TEST(WordListTest, ImportsLines) {

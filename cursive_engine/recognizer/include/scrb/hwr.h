@@ -182,7 +182,8 @@ INK_API int32_t HWR_ExportWordList(HWRRecognizer hwr, const char* path);
 /* Without a file, Reload does what Reset does: takes and saves the language's list of common slips. */
 INK_API int32_t HWR_ReloadAutoCorrector(HWRRecognizer hwr, const char* path);
 INK_API int32_t HWR_ResetAutoCorrector(HWRRecognizer hwr, const char* path);
-INK_API int32_t HWR_SetAutocorrectorData(HWRRecognizer hwr, const void* image); /* null for an empty list */
+/* Null for an empty list. When there is no list yet, a broken image gives the common slips. */
+INK_API int32_t HWR_SetAutocorrectorData(HWRRecognizer hwr, const void* image);
 INK_API int32_t HWR_GetAutocorrectorData(HWRRecognizer hwr, void** image);
 INK_API char* HWR_AutocorrectWord(HWRRecognizer hwr, const char* word); /* the caller's to free; null for none */
 

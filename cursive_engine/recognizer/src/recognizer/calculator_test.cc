@@ -2,6 +2,12 @@
 
 #include <gtest/gtest.h>
 #include <scrb/hwr.h>
+#include <unistd.h>
+
+#include <clocale>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
 
 namespace {
 
@@ -58,6 +64,23 @@ TEST(Calculator, PutsTheValueBehindTheText) {
   std::string text = "12 * 3 = ";
   recognizer::AppendValue(text);
   EXPECT_EQ(text, "12 * 3 =36");
+}
+
+TEST(Calculator, CountsAlikeWhereDecimalsHaveAComma) {
+  const std::string folder = testing::TempDir() + "calculator_test." + std::to_string(getpid());
+  std::filesystem::create_directory(folder);
+  std::ofstream(folder + "/source") << "LC_NUMERIC\ncopy \"de_DE\"\nEND LC_NUMERIC\n";
+  // It complains about all that a whole locale has.
+  (void)!std::system(("cd " + folder + " && localedef -c -i source ./comma >log 2>&1").c_str());
+  setenv("LOCPATH", folder.c_str(), 1);
+  const bool found = std::setlocale(LC_NUMERIC, "comma") != nullptr;
+  std::filesystem::remove_all(folder);
+  if (!found) GTEST_SKIP() << "needs the package locales";
+  EXPECT_EQ(std::strtod("1.5", nullptr), 1);
+  std::string text = "1.5+2=";
+  recognizer::AppendValue(text);
+  EXPECT_EQ(text, "1.5+2=3.5");
+  std::setlocale(LC_NUMERIC, "C");
 }
 
 TEST(Calculator, TakesOtherSeparators) {

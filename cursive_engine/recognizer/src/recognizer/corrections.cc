@@ -129,10 +129,12 @@ T* Get(std::optional<T> Corrections::*member, HWRRecognizer hwr) {
 WordList* ListOf(HWRRecognizer hwr) { return Get(&Corrections::list, hwr); }
 Learner* LearnerOf(HWRRecognizer hwr) { return Get(&Corrections::learner, hwr); }
 
+bool IsMissing(const char* path) { return access(path, F_OK) != 0 && errno == ENOENT; }
+
 // A file that isn't there is created with what `fresh` has; one that can't be read stays as it is.
 template <typename T>
 int32_t Reload(std::optional<T>* slot, T fresh, const char* path) {
-  if (access(path, F_OK) != 0 && errno == ENOENT) {
+  if (IsMissing(path)) {
     if (!ReplaceFile(path, fresh.Save())) return 0;
   } else {
     const auto bytes = dictionary::ReadFile(path);
@@ -206,7 +208,9 @@ int32_t HWR_ExportWordList(HWRRecognizer hwr, const char* path) {
 }
 
 int32_t HWR_ReloadAutoCorrector(HWRRecognizer hwr, const char* path) {
-  return hwr && IsText(path) && Reload(&CorrectionsOf(hwr)->list, WordList::Default(Language(hwr)), path);
+  if (!hwr || !IsText(path)) return 0;
+  return IsMissing(path) ? HWR_ResetAutoCorrector(hwr, path)
+                         : Reload(&CorrectionsOf(hwr)->list, WordList(Language(hwr)), path);
 }
 
 int32_t HWR_ResetAutoCorrector(HWRRecognizer hwr, const char* path) {
@@ -218,7 +222,12 @@ int32_t HWR_ResetAutoCorrector(HWRRecognizer hwr, const char* path) {
 }
 
 int32_t HWR_SetAutocorrectorData(HWRRecognizer hwr, const void* image) {
-  return hwr && SetImage(&CorrectionsOf(hwr)->list, WordList(Language(hwr)), image);
+  if (!hwr) return 0;
+  std::optional<WordList>& list = CorrectionsOf(hwr)->list;
+  if (SetImage(&list, WordList(Language(hwr)), image)) return 1;
+  if (list) return 0;
+  list = WordList::Default(Language(hwr));
+  return 1;
 }
 
 int32_t HWR_GetAutocorrectorData(HWRRecognizer hwr, void** image) {

@@ -47,9 +47,11 @@ TEST_F(CorrectionsTest, ChosenReadingsComeFirstInTheNextInstance) {
   const std::string first = Read(hwr, 0), second = Read(hwr, 1);
   ASSERT_TRUE(first.size() > 1 && !second.empty()) << first << " " << second;
   for (int i = 0; i < 2; ++i) EXPECT_EQ(HWR_ReplaceWord(hwr, first.c_str(), 60, second.c_str(), 60), 1);
-  HWR_FreeRecognizer(hwr, nullptr, learner_.c_str(), nullptr);
+  EXPECT_EQ(HWR_AddWordToWordList(hwr, "thx", "thanks", HWR_ANY_CASE | HWR_SURE, 0), 1);
+  HWR_FreeRecognizer(hwr, nullptr, learner_.c_str(), list_.c_str());
 
   hwr = Open();
+  EXPECT_EQ(Take(HWR_AutocorrectWord(hwr, "Thx")), "Thanks");
   EXPECT_EQ(Read(hwr, 0), second);
   EXPECT_EQ(Read(hwr, 1), first);
   HWR_SetRecognitionFlags(hwr, HWR_GetRecognitionFlags(hwr) & ~HWR_USE_LEARNER);
@@ -95,7 +97,7 @@ TEST_F(CorrectionsTest, MendsCapitalsAndPrefersKnownWords) {
 
 TEST_F(CorrectionsTest, DamagedFilesChangeNothing) {
   HWRRecognizer hwr = Open();
-  EXPECT_EQ(HWR_EnumWordList(hwr, nullptr, nullptr), 599);
+  EXPECT_EQ(HWR_EnumWordList(hwr, nullptr, nullptr), 600);
   EXPECT_EQ(HWR_AddWordToWordList(hwr, "thx", "thanks", HWR_ANY_CASE | HWR_SURE, 0), 1);
   EXPECT_EQ(HWR_LearnNewWord(hwr, "the", 60), 1);
   EXPECT_EQ(HWR_SaveWordList(hwr, list_.c_str()) + HWR_SaveLearner(hwr, learner_.c_str()), 2);
@@ -118,9 +120,16 @@ TEST_F(CorrectionsTest, DamagedFilesChangeNothing) {
   HWR_FreeRecognizer(hwr, nullptr, nullptr, nullptr);
 
   hwr = HWR_InitRecognizerFromMemory(nullptr, nullptr, learner, list, HWR_ENGLISH, nullptr);
+  EXPECT_EQ(Take(HWR_AutocorrectWord(hwr, "THX")), "THANKS");
+  static_cast<char*>(list)[0] = 0;
+  EXPECT_EQ(HWR_SetAutocorrectorData(hwr, list), 0);
+  EXPECT_EQ(Take(HWR_AutocorrectWord(hwr, "thx")), "thanks");
+  HWRRecognizer other = HWR_InitRecognizerFromMemory(nullptr, nullptr, nullptr, list, HWR_ENGLISH, &status_);
+  EXPECT_EQ(status_, uint32_t{HWR_USE_WORD_LIST});
+  EXPECT_EQ(Take(HWR_AutocorrectWord(other, "teh")), "the");
+  HWR_FreeRecognizer(other, nullptr, nullptr, nullptr);
   std::free(learner);
   std::free(list);
-  EXPECT_EQ(Take(HWR_AutocorrectWord(hwr, "THX")), "THANKS");
   char sorted[12];
   EXPECT_EQ(HWR_AnalyzeWordList(hwr, "tho\1the\2", sorted), 1);
   EXPECT_EQ(std::string(sorted, 9), std::string("the\0tho\0\0", 9));

@@ -57,8 +57,8 @@ Result SplitAndRecognize(hwr::UmberEngineHandler& engine, InkObject& ink, Result
   if (ink.LineSegment() != kSuccess) return kEmptyInk;
   const auto& languages = engine.context().languages;
   const auto* range = languages.Find(lm::PrimaryLanguage(languages));
-  const bool joined =
-      range != nullptr && hwr::ChooseChain(range->second, languages.single_character) == hwr::CorvistaChains::Joined;
+  const bool joined = range != languages.end() &&
+                      hwr::ChooseChain(range->second, languages.single_character) == hwr::CorvistaChains::Joined;
   if (joined) hwr::CorvistaChains::SplitLines(ink);
   // What can't be read as one line may be two. Only then are strokes left out.
   engine.context().may_leave_out_strokes = ink.GetLineSize() > 1;

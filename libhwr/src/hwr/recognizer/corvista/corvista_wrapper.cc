@@ -103,9 +103,12 @@ void CorvistaWrapper::RestrictCharacters() {
   settings.leading_punctuation = all.leading_punctuation;
   settings.trailing_punctuation = all.trailing_punctuation;
   settings.other_symbols = all.other_symbols;
-  const std::string digits = context_->languages.Find(LanguageRange::kNumeric) ? all.digits : "";
+  const auto is_asked = [&](LanguageRange::Language language) {
+    return context_->languages.Find(language) != context_->languages.end();
+  };
+  const std::string digits = is_asked(LanguageRange::kNumeric) ? all.digits : "";
   std::string symbols;
-  if (context_->setting != nullptr && context_->languages.Find(LanguageRange::kSymbol)) {
+  if (context_->setting != nullptr && is_asked(LanguageRange::kSymbol)) {
     for (const WideChar c : context_->setting->recognition.character_set) {
       if (c != 0 && c <= 0xFF) symbols += static_cast<char>(c);
     }
@@ -118,7 +121,7 @@ Result CorvistaWrapper::Run(const Trace& trace, MutableArray<Candidates>& lines)
   if (engine_ == nullptr && !InitEngine()) return kNoSuchLanguage;
   lines.Clear();
   const auto* range = context_->languages.Find(lm::PrimaryLanguage(context_->languages));
-  const uint32_t options = range == nullptr ? 0 : range->second.options;
+  const uint32_t options = range == context_->languages.end() ? 0 : range->second.options;
   const bool upper = options & LanguageRange::kUpperCase, lower = options & LanguageRange::kLowerCase;
   RestrictCharacters();
   engine_->settings().upper_case = upper && !lower;

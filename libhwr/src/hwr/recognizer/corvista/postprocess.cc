@@ -133,8 +133,10 @@ Result CorvistaPostProcess::Run(const Trace& ink, const Trace& word, Recognizer:
 // Takes out the symbols that the user didn't ask for. Words need their apostrophes.
 void CorvistaPostProcess::CheckUserSymbols(List& list) const {
   const auto is_allowed = [&](char16_t c) {
-    return !lm::Locale::IsSymbol(c) || c == u'\'' ||
-           (context_->setting != nullptr && context_->setting->recognition_characters.Find(c) != nullptr);
+    if (!lm::Locale::IsSymbol(c) || c == u'\'') return true;
+    if (context_->setting == nullptr) return false;
+    const auto& characters = context_->setting->recognition_characters;
+    return characters.Find(c) != characters.end();
   };
   for (Candidate& candidate : list) {
     std::u16string text(candidate.text.view());
@@ -196,7 +198,7 @@ void CorvistaPostProcess::CheckHeight(const Trace& ink, List& list) const {
 // Corrections must not bring a case that the request leaves out.
 void CorvistaPostProcess::KeepCase(List& list) const {
   const auto* range = context_->languages.Find(language_);
-  const uint32_t options = range == nullptr ? 0 : range->second.options;
+  const uint32_t options = range == context_->languages.end() ? 0 : range->second.options;
   const bool upper = options & lm::LanguageRange::kUpperCase, lower = options & lm::LanguageRange::kLowerCase;
   if (upper && lower) return;
   for (Candidate& c : list) {

@@ -85,12 +85,13 @@ TEST_F(CorvistaPostProcessTest, KeepsToTheRequestsCase) {
 }
 
 TEST_F(CorvistaPostProcessTest, KeepsTheUsersSymbols) {
-  const Readings dot = {{u".", 50}};
+  const Readings dot = {{u".", 50}}, mark = {{u"!", 50}};
   EXPECT_EQ(Run(dot, Ink(3, 0, 2)), Readings());
   ASSERT_EQ(setting_.SetUserCharSet(u".", 1), kSuccess);
   ASSERT_EQ(setting_.AddLanguage(0, 0), kSuccess);
   setting_.CopyRecognizeSetting();
   EXPECT_EQ(Run(dot, Ink(3, 0, 2)).size(), 1u);
+  EXPECT_EQ(Run(mark), Readings());
   EXPECT_EQ(Run(dot, Ink(4, 0, 2)), Readings());
 }
 
