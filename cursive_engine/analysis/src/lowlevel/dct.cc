@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 #include "lowlevel/base.h"
 
@@ -21,18 +22,9 @@ struct CurvePoint {
   int32_t way;  // from the beginning
 };
 
-int32_t SQRT32(uint32_t n) {
-  uint32_t root = 0;
-  for (uint32_t bit = 1u << 30; bit; bit >>= 2) {
-    if (n >= root + bit) {
-      n -= root + bit;
-      root = (root >> 1) + bit;
-    } else {
-      root >>= 1;
-    }
-  }
-  return static_cast<int32_t>(root);
-}
+// Numbers below 2^53 are whole in floating point, which is faster here and gives the same roots and quotients.
+int32_t SQRT32(uint32_t n) { return static_cast<int32_t>(std::sqrt(static_cast<double>(n))); }
+int32_t Divide(int64_t a, int64_t b) { return static_cast<int32_t>(static_cast<double>(a) / static_cast<double>(b)); }
 
 // a / b with 24 binary places. What comes out even is one place short of it, as trained nets know it.
 uint32_t DivFix24(int32_t a, int32_t b) {
@@ -79,7 +71,7 @@ int TraceToOdata3D(CurvePoint* curve, const _3DPOINT* points, int n) {
     for (int i = 0; i < 3; ++i) {
       const int64_t centre = (static_cast<int64_t>(least[i]) + most[i]) / 2;
       const int64_t unit = i < 2 ? size / 1024 : std::max<int64_t>(extent(i) / 1024, 1);
-      to.at[i] = static_cast<int32_t>((raw[i] - centre) * 32 / unit);
+      to.at[i] = Divide((raw[i] - centre) * 32, unit);
     }
     if (count) {
       const CurvePoint& from = curve[count - 1];

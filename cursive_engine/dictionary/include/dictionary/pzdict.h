@@ -50,6 +50,7 @@ size_t ImageSize(const void* image);
 
 class PzDict {
  public:
+  virtual ~PzDict() = default;
   // Takes a copy. Everything is checked here, so that the searches needn't. Compact images, in which endings that many
   // words share are stored once, can't take more words.
   static std::unique_ptr<PzDict> Load(std::span<const std::byte> image);
@@ -65,8 +66,11 @@ class PzDict {
   // Whether the word is there, and its attribute.
   bool CheckWord(std::string_view word, uint8_t* attribute = nullptr) const;
   // The symbols behind a position, or behind the root for null; answers how many. `out` has room for kMaxSymbols and
-  // may hold the position.
-  int GetNextSyms(const fw_buf_type* position, fw_buf_type* out) const;
+  // may hold the position. A benchmark has a plain form of it.
+  virtual int GetNextSyms(const fw_buf_type* position, fw_buf_type* out) const;
+
+ protected:
+  PzDict() = default;
 
  private:
   friend std::vector<std::byte> MakeDictImage(std::vector<DictWord> words);
@@ -82,7 +86,6 @@ class PzDict {
     uint32_t child;
     uint8_t symbol;
   };
-  PzDict() = default;
   bool ReadPlain(std::span<const uint8_t> body);
   bool ReadCompact(std::span<const std::byte> body, std::span<const std::byte> letter_sets,
                    std::span<const std::byte> child_sets);

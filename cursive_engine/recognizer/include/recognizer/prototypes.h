@@ -45,7 +45,14 @@ struct xrp_type {
   Nibbles<32> orients;
 
   // Negative when they don't go together well.
-  int Gain(const lowlevel::xrd_el_type& xr) const;
+  int Gain(const lowlevel::xrd_el_type& xr) const {
+    constexpr int kBase = -50;
+    if ((flags & lowlevel::kStrokeEdge) && !(xr.flags & lowlevel::kStrokeEdge)) return kBase;
+    const int type = types[xr.type & 63];
+    if (type == 0) return kBase;
+    return kBase + type + heights[xr.height & 15] + shifts[xr.shift & 15] + orients[xr.orient & 31] +
+           links[xr.link & 15];
+  }
 };
 static_assert(sizeof(xrp_type) == 76);
 
@@ -66,6 +73,26 @@ struct Letter {
   std::array<Variant, kMaxVariants> variants;
 };
 
+// All elements of a letter's variants, arranged so that they are compared with an element of a word at once: an entry
+// stands for element k of variant v and has the number k * kMaxVariants + v.
+class LetterTable {
+ public:
+  LetterTable() = default;
+  explicit LetterTable(const Letter& letter);
+
+  int length() const { return length_; }  // of the longest variant
+  const int16_t* skips(int k) const { return &skips_[k * kMaxVariants]; }
+  // -1 for the variants that have element k, 0 for shorter ones.
+  const int16_t* open(int k) const { return &open_[k * kMaxVariants]; }
+  // What each entry gains from an element, as xrp_type::Gain tells it.
+  void Compare(const lowlevel::xrd_el_type& xr, int8_t* gains) const;
+
+ private:
+  int length_ = 0;
+  std::vector<int16_t> skips_, open_;
+  std::vector<int8_t> rows_;  // a row of entries for each value that an element's attributes have
+};
+
 class Prototypes {
  public:
   // Those compiled in.
@@ -73,7 +100,12 @@ class Prototypes {
 
   // Null for codes without prototypes.
   const Letter* Find(int code) const;
-  Letter& Add(int code) { return letters_[code - kFirstCode].emplace(); }
+  // Null also for letters that didn't come by Parse.
+  const LetterTable* FindTable(int code) const;
+  Letter& Add(int code) {
+    tables_[code - kFirstCode] = {};
+    return letters_[code - kFirstCode].emplace();
+  }
 
   // A line for each letter, variant and element, in hexadecimal. Parse answers false, and takes nothing, when the text
   // is damaged or was made for another version of the analysis.
@@ -82,6 +114,7 @@ class Prototypes {
 
  private:
   std::array<std::optional<Letter>, kCodes> letters_;
+  std::array<LetterTable, kCodes> tables_;
 };
 
 }  // namespace recognizer

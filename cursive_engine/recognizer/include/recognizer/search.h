@@ -11,6 +11,7 @@
 
 #include "dictionary/pzdict.h"
 #include "lowlevel/types.h"
+#include "recognizer/letternet.h"
 #include "recognizer/prototypes.h"
 #include "recognizer/triads.h"
 
@@ -62,6 +63,7 @@ struct SearchSettings {
   const dictionary::PzDict* prefixes;
   const dictionary::PzDict* suffixes;
   const Triads* triads = nullptr;
+  const LetterNet* net = &LetterNet::BuiltIn();
 };
 
 struct Answer {

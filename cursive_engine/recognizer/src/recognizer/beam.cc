@@ -1,6 +1,7 @@
 #include "recognizer/beam.h"
 
 #include <algorithm>
+#include <array>
 
 namespace recognizer {
 
@@ -9,7 +10,7 @@ void Partial::Add(int change) {
   if (length) weights[length - 1] = static_cast<int8_t>(std::clamp(weights[length - 1] + change, -127, 127));
 }
 
-Position::Position(int beam, int delta) : delta_(delta), partials_(beam) {
+Position::Position(int beam, int delta) : delta_(delta), partials_(beam), keys_(beam) {
   sections_[0].begin = 0;
   sections_[0].size = beam / 8;
   sections_[1].begin = beam / 8;
@@ -26,10 +27,13 @@ void Position::Clear() {
   survivors.clear();
 }
 
-void Position::Insert(const Partial& partial) {
-  const int weight = partial.weight, wide = delta_ + delta_ / 4;
+Partial* Position::Insert(const Partial& partial, int weight) {
+  const int wide = delta_ + delta_ / 4;
   Section& s = sections_[IsDictionary(partial.kind)];
-  partials_[s.next] = partial;
+  Partial* slot = &partials_[s.next];
+  *slot = partial;
+  slot->weight = static_cast<int16_t>(weight);
+  keys_[s.next] = weight * kMaxBeam + s.next;
   if (IsDictionary(partial.kind)) {
     s.threshold = std::max({s.threshold, best_ - wide, weight - wide});
   } else if (weight > best_) {
@@ -38,12 +42,13 @@ void Position::Insert(const Partial& partial) {
   }
   if (s.count < s.size) ++s.count;
   s.next = s.begin + s.count;
-  if (s.count < s.size) return;
-  const auto begin = partials_.begin() + s.begin;
-  const auto worst =
-      std::min_element(begin, begin + s.size, [](const Partial& a, const Partial& b) { return a.weight < b.weight; });
-  s.next = static_cast<int>(worst - partials_.begin());
-  s.threshold = std::max<int>(s.threshold, worst->weight);
+  if (s.count < s.size) return slot;
+  const int32_t* keys = &keys_[s.begin];
+  int32_t least = keys[0];
+  for (int i = 1; i < s.size; ++i) least = std::min(least, keys[i]);
+  s.next = least & (kMaxBeam - 1);
+  s.threshold = std::max(s.threshold, (least - s.next) / kMaxBeam);
+  return slot;
 }
 
 void Position::Expect(int best, int free_threshold, int dictionary_threshold) {
@@ -53,22 +58,27 @@ void Position::Expect(int best, int free_threshold, int dictionary_threshold) {
 }
 
 void Position::Trim() {
-  const Section& s = sections_[0];
-  for (int i = 0; i < s.count; ++i) {
-    if (partials_[i].weight < s.threshold) partials_[i].weight = 0;
+  survivors.clear();
+  for (const Section& s : sections_) {
+    for (int i = s.begin; i < s.begin + s.count; ++i) {
+      Partial& p = partials_[i];
+      if (!IsDictionary(p.kind) && p.weight < s.threshold) p.weight = 0;
+      if (p.weight >= best_ - delta_) survivors.push_back(&p);
+    }
   }
 }
 
 void Position::Sort() {
-  survivors.clear();
-  for (const Section& s : sections_) {
-    for (int i = 0; i < s.count; ++i) survivors.push_back(&partials_[s.begin + i]);
+  // Equal ones stay in their order.
+  std::array<int32_t, kMaxBeam> keys;
+  int count = 0;
+  for (const Partial* p : survivors) {
+    if (p->weight < best_ - delta_) continue;
+    keys[count++] = -p->weight * kMaxBeam + static_cast<int>(p - partials_.data());
   }
-  std::stable_sort(survivors.begin(), survivors.end(),
-                   [](const Partial* a, const Partial* b) { return a->weight > b->weight; });
-  const auto last =
-      std::find_if(survivors.begin(), survivors.end(), [&](const Partial* p) { return p->weight < best_ - delta_; });
-  survivors.erase(last, survivors.end());
+  std::sort(keys.begin(), keys.begin() + count);
+  survivors.clear();
+  for (int i = 0; i < count; ++i) survivors.push_back(&partials_[keys[i] & (kMaxBeam - 1)]);
 }
 
 }  // namespace recognizer

@@ -57,11 +57,13 @@ class Position {
   void Clear();
 
   bool Accepts(int weight, uint8_t kind) const { return weight > sections_[IsDictionary(kind)].threshold; }
-  void Insert(const Partial& partial);
+  // Makes room for a partial answer of this weight, and puts a copy there that is to be completed.
+  Partial* Insert(const Partial& partial, int weight);
   // Nobody far behind these will be kept.
   void Expect(int best, int free_threshold, int dictionary_threshold);
-  // Drops what fell behind, and orders the rest, the best first.
+  // Finds the survivors: those that aren't far behind the best.
   void Trim();
+  // Orders them, the best first, and drops who fell behind since.
   void Sort();
 
   int best() const { return best_; }
@@ -79,6 +81,7 @@ class Position {
   int best_ = 0;
   Section sections_[2];  // free, dictionary
   std::vector<Partial> partials_;
+  std::vector<int32_t> keys_;  // the weight that each came with, and its number: to find the first of the least
 };
 
 }  // namespace recognizer

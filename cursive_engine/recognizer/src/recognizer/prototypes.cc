@@ -39,16 +39,53 @@ bool ReadLine(std::string_view line, char kind, std::span<uint8_t> bytes) {
   return true;
 }
 
+// The rows of a letter's table.
+enum Row { kTypes = 0, kHeights = 64, kShifts = 80, kLinks = 96, kOrients = 112, kInside = 144, kRows };
+constexpr int8_t kNoGain = -50;
+constexpr int kMostGain = 75;  // above that
+
 std::span<uint8_t> Bytes(xrp_type& element) { return {reinterpret_cast<uint8_t*>(&element), sizeof element}; }
 
 }  // namespace
 
-int xrp_type::Gain(const lowlevel::xrd_el_type& xr) const {
-  constexpr int kBase = -50;
-  if ((flags & lowlevel::kStrokeEdge) && !(xr.flags & lowlevel::kStrokeEdge)) return kBase;
-  const int type = types[xr.type & 63];
-  if (type == 0) return kBase;
-  return kBase + type + heights[xr.height & 15] + shifts[xr.shift & 15] + orients[xr.orient & 31] + links[xr.link & 15];
+LetterTable::LetterTable(const Letter& letter) {
+  for (const Variant& v : letter.variants) length_ = std::max(length_, static_cast<int>(v.elements.size()));
+  const int size = length_ * kMaxVariants;
+  skips_.resize(size);
+  open_.resize(size);
+  rows_.resize(kRows * size);
+  for (int v = 0; v < kMaxVariants; ++v) {
+    for (size_t k = 0; k < letter.variants[v].elements.size(); ++k) {
+      const xrp_type& element = letter.variants[v].elements[k];
+      const int entry = static_cast<int>(k) * kMaxVariants + v;
+      skips_[entry] = element.skip;
+      open_[entry] = -1;
+      const auto set = [&](int row, int value) { rows_[row * size + entry] = static_cast<int8_t>(value); };
+      for (int i = 0; i < 64; ++i) set(kTypes + i, element.types[i] ? kNoGain + element.types[i] : kNoGain - kMostGain);
+      for (int i = 0; i < 16; ++i) {
+        set(kHeights + i, element.heights[i]);
+        set(kShifts + i, element.shifts[i]);
+        set(kLinks + i, element.links[i]);
+      }
+      for (int i = 0; i < 32; ++i) set(kOrients + i, element.orients[i]);
+      if (element.flags & lowlevel::kStrokeEdge) set(kInside, -kMostGain);
+    }
+  }
+}
+
+void LetterTable::Compare(const lowlevel::xrd_el_type& xr, int8_t* gains) const {
+  const int size = length_ * kMaxVariants;
+  const auto row = [&](int number) { return &rows_[number * size]; };
+  const int8_t *types = row(kTypes + (xr.type & 63)), *heights = row(kHeights + (xr.height & 15)),
+               *shifts = row(kShifts + (xr.shift & 15)), *orients = row(kOrients + (xr.orient & 31)),
+               *links = row(kLinks + (xr.link & 15));
+  for (int i = 0; i < size; ++i) {
+    const auto gain = static_cast<int8_t>(types[i] + heights[i] + shifts[i] + orients[i] + links[i]);
+    gains[i] = std::max(gain, kNoGain);
+  }
+  if (xr.flags & lowlevel::kStrokeEdge) return;
+  const int8_t* inside = row(kInside);
+  for (int i = 0; i < size; ++i) gains[i] = std::max(static_cast<int8_t>(gains[i] + inside[i]), kNoGain);
 }
 
 const Prototypes& Prototypes::BuiltIn() {
@@ -63,6 +100,11 @@ const Prototypes& Prototypes::BuiltIn() {
 const Letter* Prototypes::Find(int code) const {
   const int i = code - kFirstCode;
   return i >= 0 && i < kCodes && letters_[i] ? &*letters_[i] : nullptr;
+}
+
+const LetterTable* Prototypes::FindTable(int code) const {
+  const int i = code - kFirstCode;
+  return i >= 0 && i < kCodes && tables_[i].length() != 0 ? &tables_[i] : nullptr;
 }
 
 std::string Prototypes::Print() const {
@@ -113,6 +155,9 @@ bool Prototypes::Parse(const std::string& text) {
     }
   }
   if (version == 0) return false;
+  for (int i = 0; i < kCodes; ++i) {
+    if (all.letters_[i]) all.tables_[i] = LetterTable(*all.letters_[i]);
+  }
   *this = std::move(all);
   return true;
 }

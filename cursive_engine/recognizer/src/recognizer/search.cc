@@ -5,6 +5,7 @@
 #include "recognizer/search.h"
 
 #include <algorithm>
+#include <array>
 #include <cstring>
 
 #include "lowlevel/base.h"
@@ -31,6 +32,10 @@ constexpr int8_t kLetterCost = 6;
 // The same by how usual the letter is behind those before it.
 constexpr int8_t kTriadCosts[] = {12, 8, 5, 4};
 
+// What the letter net's ratings count for each element of a letter, in 1024ths, and the most that it may gain.
+constexpr int kNetShare = 20;
+constexpr int kNetGain = (255 - LetterNet::kNeutral) * kNetShare / 1024 + 1;
+
 // What a symbol costs after another, by classes.
 constexpr uint8_t kTransition[7][7] = {{0, 2, 0, 0, 0, 0, 0}, {0, 1, 2, 2, 1, 0, 3}, {0, 2, 0, 4, 3, 2, 2},
                                        {0, 2, 1, 0, 3, 2, 2}, {0, 2, 4, 4, 0, 2, 1}, {0, 2, 2, 2, 2, 0, 3},
@@ -50,11 +55,12 @@ constexpr char kSticky[] = ".,-_'";
 
 class WordSearch {
  public:
-  WordSearch(const lowlevel::xrdata_type& xrdata, const lowlevel::rc_type& rc, const SearchSettings& settings)
-      : xrdata_(xrdata),
+  WordSearch(const lowlevel::rc_type& rc, const SearchSettings& settings, Matrix* matrix)
+      : xrdata_(matrix->xrdata()),
         settings_(settings),
-        matrix_(*settings.prototypes, xrdata),
+        matrix_(*matrix),
         rc_(rc),
+        net_(rc.trace != nullptr && settings.net != nullptr && !settings.net->neutral() ? settings.net : nullptr),
         machines_(settings.language) {}
 
   std::vector<Answer> Run();
@@ -64,31 +70,45 @@ class WordSearch {
   struct Cell {
     bool counted = false;
     bool idle[2] = {false, false};  // it led nowhere from free partial answers, from those of dictionaries
-    int first = 0;
-    int end = 0;
-    uint8_t scores[kMaxColumns];
-    uint8_t variants[kMaxColumns];
+    uint8_t count = 0;              // of its ends
+  };
+  // Where it may end.
+  struct End {
+    Position* position;
+    uint8_t location;
+    uint8_t span;  // in elements
+    uint8_t score;
+    uint8_t variant;
+  };
+  // What a character is to the search.
+  struct Symbol {
+    int cell = -1;  // -1: it has no code that letters can have
+    bool lower = false;
+    SymbolClass symbol_class = kOtherClass;
   };
 
   bool SetLocations();
+  void MakeSymbols();
   void MakeCharacters();
   Position& At(int location) { return positions_[location % positions_.size()]; }
   bool Exists(int location) const {
     return location < static_cast<int>(columns_.size()) && location < here_ + static_cast<int>(positions_.size());
   }
+  const std::array<int8_t, 256>& NetCosts(const End& end);
   void GuessFuture();
   void DevelopPosition();
-  void Develop(bool capitalise, int extra, Partial partial);
+  void Develop(bool capitalise, int extra, const Partial& partial);
   int NextSymbols(const Partial& partial, bool capitalise);
-  const Cell& CountCell(int code);
+  void CountCell(int number);
   void CapitaliseWord(Partial* partial) const;
   void EndWord(int location, Partial* partial) const;
   std::vector<Answer> MakeAnswers();
 
   const lowlevel::xrdata_type& xrdata_;
   const SearchSettings& settings_;
-  Matrix matrix_;
+  Matrix& matrix_;
   const lowlevel::rc_type& rc_;
+  const LetterNet* net_;  // null when there is nothing to ask
   LexDb machines_;
   std::vector<int> columns_;                    // the element at each location
   uint8_t location_of_[lowlevel::kMaxXr] = {};  // 0 for elements that are none
@@ -96,7 +116,15 @@ class WordSearch {
   int here_ = 0;
   bool linked_ = false;  // a break stands before the current place
   std::vector<fw_buf_type> characters_;
+  Symbol table_[256];
   Cell cells_[kCodes];
+  End ends_[kCodes][kMaxColumns];
+  // What the net takes from a letter that ends at a location, by symbol. It is asked only when somebody wants to know.
+  struct Rated {
+    bool known = false;
+    std::array<int8_t, 256> costs;
+  };
+  std::vector<Rated> rated_;  // by the number of locations from here
   fw_buf_type symbols_[dictionary::kMaxSymbols];
 };
 
@@ -116,8 +144,27 @@ bool WordSearch::SetLocations() {
     window = std::max(window, next - k);
   }
   if (window < 2) return false;
+  rated_.resize(net_ != nullptr ? window : 0);
   positions_.assign(window, Position(std::clamp(settings_.beam_width, 8, kMaxBeam), settings_.beam_delta));
   return true;
+}
+
+void WordSearch::MakeSymbols() {
+  for (int c = 1; c < 256; ++c) {
+    const auto symbol = static_cast<uint8_t>(c);
+    const int code = lowlevel::OSToRec(symbol, settings_.language);
+    Symbol& s = table_[c];
+    if (code >= kFirstCode && code < kFirstCode + kCodes) s.cell = code - kFirstCode;
+    s.lower = lowlevel::IsLower(symbol);
+    s.symbol_class = s.lower                     ? kLower
+                     : lowlevel::IsUpper(symbol) ? kUpper
+                     : lowlevel::IsDigit(symbol) ? kDigit
+                                                 : kOtherClass;
+  }
+  for (const char c : settings_.math_symbols) {
+    Symbol& s = table_[static_cast<uint8_t>(c)];
+    if (s.symbol_class == kOtherClass) s.symbol_class = kMath;
+  }
 }
 
 void WordSearch::MakeCharacters() {
@@ -210,67 +257,61 @@ int WordSearch::NextSymbols(const Partial& partial, bool capitalise) {
   return count;
 }
 
-const WordSearch::Cell& WordSearch::CountCell(int code) {
-  Cell& cell = cells_[code - kFirstCode];
-  if (cell.counted) return cell;
+void WordSearch::CountCell(int number) {
+  Cell& cell = cells_[number];
   cell.counted = true;
-  if (!matrix_.CountSym(code, linked_ ? kAnywhere : kJoinedOn)) return cell;
-  cell.first = std::max(1, matrix_.first());
-  cell.end = std::min(matrix_.end(), cell.first + kMaxColumns);
-  for (int c = cell.first; c < cell.end; ++c) {
+  if (!matrix_.CountSym(kFirstCode + number, linked_ ? kAnywhere : kJoinedOn)) return;
+  const int first = std::max(1, matrix_.first()), end = std::min(matrix_.end(), first + kMaxColumns);
+  for (int c = std::max(first, columns_[here_]); c < end; ++c) {
+    const int location = location_of_[c];
+    if (location <= here_) continue;
+    if (!Exists(location)) break;
     // Higher ones don't fit in, and no letter is that long.
-    cell.scores[c - cell.first] = static_cast<uint8_t>(std::clamp(matrix_.score(c), 0, 227));
-    cell.variants[c - cell.first] = static_cast<uint8_t>(matrix_.variant(c));
+    const auto score = static_cast<uint8_t>(std::clamp(matrix_.score(c), 0, 227));
+    ends_[number][cell.count++] = {&At(location), static_cast<uint8_t>(location),
+                                   static_cast<uint8_t>(c - columns_[here_]), score,
+                                   static_cast<uint8_t>(matrix_.variant(c))};
   }
-  return cell;
 }
 
-void WordSearch::Develop(bool capitalise, int extra, Partial partial) {
+void WordSearch::Develop(bool capitalise, int extra, const Partial& partial) {
   const bool dictionary = IsDictionary(partial.kind);
   if (partial.length == kMaxText) return;
   if (!linked_) extra += dictionary ? 1 : 4;
-  const int column = columns_[here_], count = NextSymbols(partial, capitalise);
+  const int count = NextSymbols(partial, capitalise);
   for (int i = 0; i < count; ++i) {
     const fw_buf_type& s = symbols_[i];
-    const int code = lowlevel::OSToRec(s.symbol, settings_.language);
-    if (code < kFirstCode || code >= kFirstCode + kCodes) continue;
-    const bool lower = lowlevel::IsLower(s.symbol);
-    Cell& cell = cells_[code - kFirstCode];
-    if (cell.idle[dictionary] || !(lower || linked_ || s.symbol == '\'')) continue;
-    CountCell(code);
-    if (cell.first == 0) continue;
-    const SymbolClass symbol_class = dictionary                    ? kFromDictionary
-                                     : lower                       ? kLower
-                                     : lowlevel::IsUpper(s.symbol) ? kUpper
-                                     : lowlevel::IsDigit(s.symbol) ? kDigit
-                                     : settings_.math_symbols.find(static_cast<char>(s.symbol)) != std::string::npos
-                                         ? kMath
-                                         : kOtherClass;
+    const Symbol& symbol = table_[s.symbol];
+    if (symbol.cell < 0 || !(symbol.lower || linked_ || s.symbol == '\'')) continue;
+    Cell& cell = cells_[symbol.cell];
+    if (cell.idle[dictionary]) continue;
+    if (!cell.counted) CountCell(symbol.cell);
+    const SymbolClass symbol_class = dictionary ? kFromDictionary : symbol.symbol_class;
     const int transition = kTransition[partial.last_class][symbol_class];
     bool inserted = false;
-    for (int c = std::max(cell.first, column); c < cell.end; ++c) {
-      const int location = location_of_[c];
-      if (location <= here_) continue;
-      if (!Exists(location)) break;
-      Position& target = At(location);
-      const int match = cell.scores[c - cell.first] - kStartWeight;
+    const End* const ends = ends_[symbol.cell];
+    for (const End* end = ends; end != ends + cell.count; ++end) {
+      Position& target = *end->position;
+      const int match = end->score - kStartWeight;
       if (target.best() - settings_.beam_delta > partial.weight + match) continue;
-      const int shape = transition + (((c - column) * s.cost + 2) >> 2);
-      const int weight = std::clamp(match - shape - extra, -127, 127);
-      const int total = partial.weight + weight;
+      const int shape = transition + ((end->span * s.cost + 2) >> 2);
+      int score = match - shape - extra;
+      if (net_ != nullptr) {
+        if (!target.Accepts(partial.weight + score + kNetGain * end->span, partial.kind)) continue;
+        score -= NetCosts(*end)[s.symbol];
+      }
+      const int weight = std::clamp(score, -127, 127), total = partial.weight + weight;
       if (!target.Accepts(total, partial.kind)) continue;
-      Partial next = partial;
-      next.weight = static_cast<int16_t>(total);
-      next.source = static_cast<uint8_t>(here_);
-      next.last_class = symbol_class;
-      next.record = s;
-      next.text[next.length] = static_cast<char>(s.symbol);
-      next.weights[next.length] = static_cast<int8_t>(weight);
-      next.spans[next.length] = static_cast<uint8_t>(location - here_);
-      next.variants[next.length] = cell.variants[c - cell.first];
-      ++next.length;
-      ++next.word_letters;
-      target.Insert(next);
+      Partial* next = target.Insert(partial, total);
+      next->source = static_cast<uint8_t>(here_);
+      next->last_class = symbol_class;
+      next->record = s;
+      next->text[next->length] = static_cast<char>(s.symbol);
+      next->weights[next->length] = static_cast<int8_t>(weight);
+      next->spans[next->length] = static_cast<uint8_t>(end->location - here_);
+      next->variants[next->length] = end->variant;
+      ++next->length;
+      ++next->word_letters;
       inserted = true;
     }
     if (!inserted) {
@@ -324,6 +365,7 @@ void WordSearch::DevelopPosition() {
   }
   matrix_.SetStart(column);
   std::fill(std::begin(cells_), std::end(cells_), Cell());
+  for (Rated& rated : rated_) rated.known = false;
 
   const auto develop = [&](Partial partial, std::initializer_list<Kind> kinds, bool capital, int extra) {
     for (const Kind kind : kinds) {
@@ -392,6 +434,24 @@ void WordSearch::DevelopPosition() {
   }
 }
 
+const std::array<int8_t, 256>& WordSearch::NetCosts(const End& end) {
+  Rated& rated = rated_[end.location - here_];
+  if (rated.known) return rated.costs;
+  rated.known = true;
+  rated.costs.fill(0);
+  uint8_t input[LetterNet::kInputs], ratings[256];
+  if (lowlevel::GetPolyCo(columns_[here_] + 1, end.span, &xrdata_, rc_.trace, input, settings_.language,
+                          GetSnnBitMap) != 0) {
+    return rated.costs;
+  }
+  net_->Rate(input, ratings);
+  for (int c = 1; c < 256; ++c) {
+    if (ratings[c] == 0) continue;
+    rated.costs[c] = static_cast<int8_t>(end.span * kNetShare * (LetterNet::kNeutral - ratings[c]) / 1024);
+  }
+  return rated.costs;
+}
+
 void WordSearch::GuessFuture() {
   const Position& position = At(here_);
   const int delta = settings_.beam_delta, wide = delta + delta / 8;
@@ -405,22 +465,19 @@ void WordSearch::GuessFuture() {
 
 std::vector<Answer> WordSearch::Run() {
   if (!SetLocations()) return {};
+  MakeSymbols();
   MakeCharacters();
   const int last = static_cast<int>(columns_.size()) - 1;
   const PlaceCheck places(xrdata_, rc_, settings_, columns_);
   Partial empty = {};
-  empty.weight = kStartWeight;
-  At(0).Insert(empty);
+  At(0).Insert(empty, kStartWeight);
   for (;; ++here_) {
     Position& position = At(here_);
     position.Trim();
+    for (Partial* partial : position.survivors) partial->Add(-places.Cost(*partial, here_));
     position.Sort();
-    if (here_ > 0) {
-      for (Partial* partial : position.survivors) partial->Add(-places.Cost(*partial, here_));
-      position.Sort();
-      // The place left behind makes room for a new one.
-      if (here_ - 1 + static_cast<int>(positions_.size()) <= last) At(here_ - 1).Clear();
-    }
+    // The place left behind makes room for a new one.
+    if (here_ > 0 && here_ - 1 + static_cast<int>(positions_.size()) <= last) At(here_ - 1).Clear();
     if (here_ == last) return MakeAnswers();
     GuessFuture();
     DevelopPosition();
@@ -543,7 +600,12 @@ void SearchSettings::Restrict(const std::string* allowed_digits, const std::stri
 
 std::vector<Answer> Search(const lowlevel::xrdata_type& xrdata, const lowlevel::rc_type& rc,
                            const SearchSettings& settings) {
-  return WordSearch(xrdata, rc, settings).Run();
+  Matrix matrix(*settings.prototypes, xrdata);
+  return Search(rc, settings, &matrix);
+}
+
+std::vector<Answer> Search(const lowlevel::rc_type& rc, const SearchSettings& settings, Matrix* matrix) {
+  return WordSearch(rc, settings, matrix).Run();
 }
 
 }  // namespace recognizer

@@ -1,10 +1,13 @@
-// What it is worth that a word's elements are compared with each prototype once: against comparing them whenever they
-// meet, which has to answer the same.
+// What the search's short cuts are worth together, over composed words: against a search that compares a letter's
+// elements with those of the word whenever they meet, walks through the word list's levels to find what follows, and
+// asks a letter net that changes nothing. Both have to answer the same.
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
+#include <memory>
 
 #include "common/joined.h"
+#include "dictionary/walker.h"
 #include "recognizer/matrix.h"
 #include "recognizer/search.h"
 #include "recognizer/word.h"
@@ -12,90 +15,77 @@
 namespace recognizer {
 namespace {
 
-constexpr uint8_t kJoined = 0x80;
-constexpr int kLeast = 'a', kMost = 'z';
+constexpr const char* kWords[] = {"handsome", "mountain", "children", "question", "thousand", "flexible"};
 
-// A word of eight letters.
-bool Fill(WordInk* ink) {
-  models::JoinedPen pen;
-  if (!pen.ReadFont(models::kScriptFont)) return false;
-  ink->points.clear();
-  for (const auto& [x, y] : pen.Write("handsome", {}).points) {
-    ink->points.push_back({static_cast<int16_t>(x), static_cast<int16_t>(y)});
-  }
-  return ink->Analyse(lowlevel::kEnglish);
-}
-
-// The best score of a letter between two elements, by comparing elements as they meet.
-int PlainScore(const Letter& letter, const lowlevel::xrdata_type& xr, int start, int end) {
-  constexpr int kStartColumns = 3;
-  int best = 0;
-  for (const Variant& variant : letter.variants) {
-    if (variant.elements.empty() || !(variant.flags & kJoined) || variant.penalty == kSwitchedOff) continue;
-    int line[lowlevel::kMaxXr + 2] = {};
-    const int input_end = std::min(start + kStartColumns, xr.count), begin = std::max(start, 1) - 1;
-    for (int c = start, score = kStartWeight; c < input_end; ++c) {
-      if (c > start) score -= xr.elements[c].penalty;
-      line[c] = score;
-    }
-    int last = begin;
-    for (int k = 0; k < static_cast<int>(variant.elements.size()); ++k) {
-      last = std::min(xr.count, input_end + k + 1);
-      int left = 0, diagonal = 0;
-      for (int c = begin; c < last; ++c) {
-        const int above = line[c];
-        left = std::max({left - xr.elements[c].penalty, above - variant.elements[k].skip,
-                         diagonal + variant.elements[k].Gain(xr.elements[c])});
-        line[c] = left;
-        diagonal = above;
+class PlainMatrix : public Matrix {
+ public:
+  using Matrix::Matrix;
+  bool CountSym(int code, uint8_t contexts) override {
+    const Letter* letter = prototypes_.Find(code);
+    if (letter == nullptr) return false;
+    const int begin = std::max(input_.first, 1) - 1;
+    result_ = {begin, 0};
+    std::fill(std::begin(scores_), std::end(scores_), int16_t{0});
+    for (int v = 0; v < kMaxVariants; ++v) {
+      const Variant& variant = letter->variants[v];
+      if (variant.elements.empty() || !(variant.flags & contexts) || variant.penalty == kSwitchedOff) continue;
+      int line[lowlevel::kMaxXr + 2] = {};
+      for (int c = input_.first, score = kStartWeight; c < input_.end; ++c) {
+        if (c > input_.first) score -= xrdata_.elements[c].penalty;
+        line[c] = score;
       }
-      line[last] = 0;
-    }
-    if (end < last) best = std::max(best, line[end] - 2 * variant.penalty);
-  }
-  return best;
-}
-
-// All small letters at all places of a word.
-void Letters(benchmark::State& state) {
-  WordInk ink;
-  if (!Fill(&ink)) return state.SkipWithError("the script font is missing");
-  const lowlevel::xrdata_type& xr = ink.string();
-  const Prototypes& prototypes = Prototypes::BuiltIn();
-  constexpr int kSpan = 6;
-  const bool plain = state.range(0) != 0;
-  for (auto _ : state) {
-    Matrix matrix(prototypes, xr);
-    for (int start = 0; start + kSpan < xr.count; ++start) {
-      matrix.SetStart(start);
-      for (int code = kLeast; code <= kMost; ++code) {
-        if (plain) {
-          benchmark::DoNotOptimize(PlainScore(*prototypes.Find(code), xr, start, start + kSpan));
-        } else {
-          benchmark::DoNotOptimize(matrix.CountSym(code, kJoined));
+      int end = begin;
+      for (int k = 0; k < static_cast<int>(variant.elements.size()); ++k) {
+        end = std::min(xrdata_.count, input_.end + k + 1);
+        int left = 0, diagonal = 0;
+        for (int c = begin; c < end; ++c) {
+          const int above = line[c];
+          left = std::max({left - xrdata_.elements[c].penalty, above - variant.elements[k].skip,
+                           diagonal + variant.elements[k].Gain(xrdata_.elements[c])});
+          line[c] = left;
+          diagonal = above;
         }
       }
-    }
-  }
-  Matrix matrix(prototypes, xr);
-  for (int start = 0; start + kSpan < xr.count; ++start) {
-    matrix.SetStart(start);
-    for (int code = kLeast; code <= kMost; ++code) {
-      matrix.CountSym(code, kJoined);
-      if (matrix.score(start + kSpan) != PlainScore(*prototypes.Find(code), xr, start, start + kSpan)) {
-        return state.SkipWithError("the answers differ");
+      result_.end = std::max(result_.end, end);
+      for (int c = begin; c < end; ++c) {
+        const int score = line[c] - 2 * variant.penalty;
+        if (score <= scores_[c]) continue;
+        scores_[c] = static_cast<int16_t>(score);
+        winners_[c] = static_cast<uint8_t>(v);
       }
     }
+    return result_.end != 0;
   }
-}
-BENCHMARK(Letters)->ArgName("plain")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
+};
 
-// From the ink's string to the answers.
-void Word(benchmark::State& state) {
-  WordInk ink;
-  if (!Fill(&ink)) return state.SkipWithError("the script font is missing");
-  // As many words as a language has, all of them made up.
-  std::vector<dictionary::DictWord> words = {{"handsome", 2}};
+// A net that has a weight, but one too small to change a rating.
+std::unique_ptr<LetterNet> MakeNet() {
+  std::vector<std::byte> image = LetterNet(lowlevel::kEnglish).Save();
+  image[image.size() - 2] = std::byte{1};
+  return LetterNet::Load(lowlevel::kEnglish, image);
+}
+
+std::string Text(const std::vector<Answer>& answers) {
+  std::string text;
+  for (const Answer& answer : answers) {
+    text += answer.text + " " + std::to_string(answer.score);
+    for (const Answer::Part& p : answer.parts) {
+      for (const int n : {int{p.variant}, p.first, p.count, p.weight}) text += "," + std::to_string(n);
+    }
+    text += "\n";
+  }
+  return text;
+}
+
+enum Form { kFast, kPlain, kWithNet };
+
+// From a word's string to the answers. The trained net comes extra: it changes them.
+void Word(benchmark::State& state, Form form) {
+  models::JoinedPen pen;
+  if (!pen.ReadFont(models::kScriptFont)) return state.SkipWithError("the script font is missing");
+  // As many words as a language has, most of them made up.
+  std::vector<dictionary::DictWord> words;
+  for (const char* text : kWords) words.push_back({text, 2});
   unsigned random = 1;
   for (int i = 0; i < 10000; ++i) {
     std::string text;
@@ -105,12 +95,37 @@ void Word(benchmark::State& state) {
     }
     words.push_back({text, 1});
   }
-  const auto dict = dictionary::PzDict::Load(dictionary::MakeDictImage(words));
+  const std::vector<std::byte> image = dictionary::MakeDictImage(words);
+  const auto dict = dictionary::PzDict::Load(image);
+  const dictionary::Walker walker(image);
+  const auto net = MakeNet();
   SearchSettings settings = SearchSettings::ForLanguage(lowlevel::kEnglish);
   settings.main = dict.get();
-  for (auto _ : state) benchmark::DoNotOptimize(Search(ink.string(), ink.rc(), settings));
+  if (form != kWithNet) settings.net = nullptr;
+  SearchSettings plain = settings;
+  plain.main = &walker;
+  plain.net = net.get();
+  const auto search = [&](const WordInk& ink) {
+    if (form != kPlain) return Search(ink.string(), ink.rc(), settings);
+    PlainMatrix matrix(*plain.prototypes, ink.string());
+    return Search(ink.rc(), plain, &matrix);
+  };
+
+  WordInk inks[std::size(kWords)];
+  for (size_t i = 0; i < std::size(kWords); ++i) {
+    for (const auto& [x, y] : pen.Write(kWords[i], {}).points) {
+      inks[i].points.push_back({static_cast<int16_t>(x), static_cast<int16_t>(y)});
+    }
+    if (!inks[i].Analyse(lowlevel::kEnglish)) return state.SkipWithError("a word has no string");
+    const std::string expected = Text(Search(inks[i].string(), inks[i].rc(), settings));
+    if (expected.empty() || Text(search(inks[i])) != expected) return state.SkipWithError("the answers differ");
+  }
+  size_t i = 0;
+  for (auto _ : state) benchmark::DoNotOptimize(search(inks[i++ % std::size(kWords)]));
 }
-BENCHMARK(Word)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Word, fast, kFast)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Word, plain, kPlain)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Word, with_net, kWithNet)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace recognizer
