@@ -84,6 +84,13 @@ void Reader::AddLanguage(int language) {
   SCRBSetAttribute(setting_);
 }
 
+void Reader::Choose(const std::vector<std::pair<int, int>>& languages, int mode) {
+  SCRBClearLanguage(setting_);
+  for (const auto& [id, options] : languages) SCRBAddLanguage(setting_, id, options);
+  SCRBSetRecognitionMode(setting_, mode);
+  SCRBSetAttribute(setting_);
+}
+
 void Reader::SetCandidateSize(int count) {
   SCRBSetCandidateSize(setting_, count);
   SCRBSetAttribute(setting_);

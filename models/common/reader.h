@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "common/ink_file.h"
@@ -40,6 +41,8 @@ class Reader {
 
   // Reads another language beside the first one.
   void AddLanguage(int language);
+  // Reads other languages from now on: their ids and options.
+  void Choose(const std::vector<std::pair<int, int>>& languages, int mode);
   void SetCandidateSize(int count);
   // Where the ink is written, from 0,0 on, and how much of its height letters take, in percent.
   void SetWritingArea(int width, int height, int size_rate);

@@ -67,19 +67,6 @@ std::vector<models::InkStroke> Put(std::vector<models::InkStroke> strokes, const
   return strokes;
 }
 
-std::vector<models::InkStroke> StrokesOf(const models::JoinedWord& word) {
-  std::vector<models::InkStroke> strokes;
-  for (const models::InkPoint& point : word.points) {
-    if (point.y == -1) {
-      strokes.emplace_back();
-    } else {
-      strokes.back().push_back(point);
-    }
-  }
-  strokes.pop_back();
-  return strokes;
-}
-
 class Test {
  public:
   Test(const char* models, const std::vector<models::InkSample>& letters)
@@ -175,7 +162,7 @@ class Test {
       for (const models::JoinedPen& pen : pens) {
         for (const std::string& word : words) {
           const std::string text =
-              models::ToUtf8(models::TextOf(reader_->Read(Put(StrokesOf(pen.Write(word, {})), place))));
+              models::ToUtf8(models::TextOf(reader_->Read(Put(models::StrokesOf(pen.Write(word, {})), place))));
           ++written;
           read += text == word;
           if (text != word && &place == kPlaces) std::printf("%s is read as %s\n", word.c_str(), text.c_str());
@@ -185,13 +172,15 @@ class Test {
       right = right && 100 * read >= rate * written;
     }
 
-    std::vector<models::InkStroke> line = StrokesOf(pens[0].Write(words[0], {}));
+    std::vector<models::InkStroke> line = models::StrokesOf(pens[0].Write(words[0], {}));
     int left = models::BoxOf(line).right + kWordGap;
     models::InkStroke scribble;
     for (int i = 0; i < 200; ++i) scribble.push_back({left + i * 37 % 150, 500 + i * 53 % 90});
     line.push_back(scribble);
     left = models::BoxOf(line).right + kWordGap;
-    for (models::InkStroke& stroke : StrokesOf(pens[0].Write(words.back(), {.left = left}))) line.push_back(stroke);
+    for (models::InkStroke& stroke : models::StrokesOf(pens[0].Write(words.back(), {.left = left}))) {
+      line.push_back(stroke);
+    }
     const std::string text = models::ToUtf8(models::TextOf(reader_->Read(line)));
     if (!text.starts_with(words[0] + " ") || !text.ends_with(" " + words.back())) {
       std::printf("with a scribble between them: %s\n", text.c_str());

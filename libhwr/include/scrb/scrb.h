@@ -156,7 +156,8 @@ enum {
   SCRB_TRADITIONAL_CHINESE = 105,
   SCRB_HIRAGANA = 112,
   SCRB_KATAKANA = 113,
-  SCRB_JAPANESE = 114, /* reads words of the languages named beside it: English, numbers, symbols */
+  /* Alone it reads both kana, else words of the languages named beside it: English, numbers, symbols. */
+  SCRB_JAPANESE = 114,
   SCRB_BOPOMOFO = 115,
   SCRB_ARABIC = 116, /* and the next four: a character at a time */
   SCRB_PERSIAN = 117,

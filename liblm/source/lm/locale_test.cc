@@ -66,7 +66,7 @@ TEST(Locale, CodeSets) {
   for (int language = 0; language <= LanguageRange::kLanguageCount; ++language) {
     sets += Locale::GetCodeSet(static_cast<LanguageRange::Language>(language)) != nullptr;
   }
-  EXPECT_EQ(sets, 33);
+  EXPECT_EQ(sets, 40);
   EXPECT_EQ(Locale::GetCodeSet(LanguageRange::kEnglish), nullptr);
 }
 

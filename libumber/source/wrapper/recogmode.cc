@@ -42,6 +42,7 @@ constexpr struct {
 // Those that write with the letters of English alone.
 constexpr int32_t kPlainLatin[] = {0, 1, 56, 57};
 constexpr int32_t kKorean = 101;
+constexpr int32_t kJapanese = 114;
 constexpr int32_t kSymbols = 132;
 
 // Who names none of the cases wants both.
@@ -127,6 +128,10 @@ void MSetRecogMode(const kavrin::hwr::SettingObject::Settings& settings, tagKAVR
   rc = {};
   rc.nCandidate = static_cast<int32_t>(std::min<uint32_t>(settings.candidate_count, kMaxCandidates));
   for (const auto& [id, options] : settings.languages) AddLanguage(id, static_cast<uint32_t>(options), rc);
+  // Japanese has no characters of its own here. On its own it means both kana.
+  if (settings.languages.size() == 1 && settings.languages[0].id == kJapanese) {
+    rc.nRecogMode |= kHiraganaMode | kKatakanaMode;
+  }
 }
 
 }  // namespace umber

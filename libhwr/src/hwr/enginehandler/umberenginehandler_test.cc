@@ -164,14 +164,14 @@ TEST(UmberEngineHandlerTest, FailsOrIsRightWithoutMemory) {
       const Result result = handler.Run(word);
       failed = allocator.failed();
       if (result == kSuccess) {
-        EXPECT_EQ(handler.Text(), "L L");
+        EXPECT_EQ(handler.Text(), "LL");
       }
     }
     // The next request finds a whole chain.
     handler.context().result->Clear();
     EXPECT_EQ(handler.set_range(english), kSuccess);
     EXPECT_EQ(handler.Run(word), kSuccess);
-    EXPECT_EQ(handler.Text(), "L L");
+    EXPECT_EQ(handler.Text(), "LL");
     ASSERT_LT(n, 10000);
   }
 }

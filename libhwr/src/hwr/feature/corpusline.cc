@@ -18,18 +18,23 @@ Result CorpusLine::Run(const Trace& trace, const Segment& strokes, FeatureMap& m
   if (classes == nullptr || boxes == nullptr || zone == nullptr) return KAVRIN_FAIL(kInvalidArgument);
 
   Measures measures;
+  // Neither accents nor tails make a small letter tall.
+  MutableArray<Range> main;
   for (uint32_t i = 0; i < strokes.size(); ++i) {
-    if (((*classes)[i] & MainSub::kSub) == 0) measures.top = std::min(measures.top, (*boxes)[i].top);
+    if (((*classes)[i] & MainSub::kSub) != 0) continue;
+    measures.top = std::min(measures.top, (*boxes)[i].top);
+    if (!main.PushBack(strokes[i])) return KAVRIN_FAIL(kOutOfMemory);
   }
   MutableArray<Block> blocks;
-  if (!BlockConstruct(strokes, blocks)) return KAVRIN_FAIL(kOutOfMemory);
+  if (!BlockConstruct(main, blocks)) return KAVRIN_FAIL(kOutOfMemory);
+  for (Block& block : blocks) block.bottom = std::max(block.top, std::min(block.bottom, zone->bottom));
   measures.trust = IsTrust(blocks, zone->bottom);
   measures.char_size = LineSegmentation::EstimateCharSize(trace);
   (void)map.Store(new DataType(measures));
   return kSuccess;
 }
 
-bool CorpusLine::BlockConstruct(const Segment& strokes, MutableArray<Block>& blocks) {
+bool CorpusLine::BlockConstruct(const MutableArray<Range>& strokes, MutableArray<Block>& blocks) {
   blocks.Clear();
   MutableArray<Rect> boxes;
   MutableArray<bool> taken;

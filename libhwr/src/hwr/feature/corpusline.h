@@ -32,7 +32,7 @@ class CorpusLine : public Feature {
   Result Run(const Trace& trace, const Segment& strokes, FeatureMap& map) override;
 
   // False without memory.
-  static bool BlockConstruct(const Segment& strokes, MutableArray<Block>& blocks);
+  static bool BlockConstruct(const MutableArray<Range>& strokes, MutableArray<Block>& blocks);
   // The mean height of the higher half of the blocks, else that of the first one; 0 without blocks.
   static int64_t EstimateCharSize(const MutableArray<Block>& blocks);
   static bool IsTrust(const MutableArray<Block>& blocks, int32_t base_line);

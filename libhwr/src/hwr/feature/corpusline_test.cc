@@ -60,6 +60,19 @@ TEST(CorpusLine, TrustsOnlyMixedHeights) {
   }
 }
 
+TEST(CorpusLine, SmallLettersStaySmallWithAccentsAndTails) {
+  Trace trace = Ink("0,20 5,50 | 10,20 15,50 | 12,0 14,8 | 20,20 25,50 | 30,20 35,90 |");
+  FeatureMap map;
+  auto* classes = new MainSub::DataType;
+  for (const int32_t word : {MainSub::kMain, MainSub::kMain, MainSub::kSub, MainSub::kMain, MainSub::kMain}) {
+    classes->PushBack(word);
+  }
+  EXPECT_EQ(map.Store(classes), kSuccess);
+  EXPECT_EQ(map.Store(new BaseLine::DataType({20, 50})), kSuccess);
+  EXPECT_EQ((RunFeatures<SegmentBound, CorpusLine>(trace, map)), kSuccess);
+  EXPECT_FALSE(map.Find<CorpusLine>()->trust);
+}
+
 TEST(CorpusLine, LeavesSubStrokesOut) {
   Trace trace = Ink("0,10 0,50 | 20,20 20,50 | 40,5 |");
   const struct {

@@ -10,7 +10,10 @@ namespace kavrin::hwr {
 Result SpaceWidthThreadhold::Run(const Trace&, const Segment&, FeatureMap& map) {
   const auto* zone = map.Find<BaseLine>();
   if (zone == nullptr) return KAVRIN_FAIL(kInvalidArgument);
-  (void)map.Store(new DataType({ClampToInt32(int64_t{zone->bottom} - zone->top)}));
+  int64_t width = int64_t{zone->bottom} - zone->top;
+  // Words like "area" have so many bars in the middle that only these rows count as the core zone.
+  if (const auto* corpus = map.Find<CorpusLine>()) width = std::max<int64_t>(width, corpus->char_size / 2);
+  (void)map.Store(new DataType({ClampToInt32(width)}));
   return kSuccess;
 }
 

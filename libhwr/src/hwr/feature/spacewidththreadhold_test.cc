@@ -8,6 +8,17 @@
 namespace kavrin::hwr {
 namespace {
 
+TEST(SpaceWidthThreadhold, TakesTheCoreZoneOrHalfACharacter) {
+  Trace trace = Ink("0,100 |");
+  for (const auto& [char_size, expected] : {std::pair(40, 30), std::pair(100, 50)}) {
+    FeatureMap map;
+    EXPECT_EQ(map.Store(new BaseLine::DataType({70, 100})), kSuccess);
+    EXPECT_EQ(map.Store(new CorpusLine::DataType({0, false, char_size})), kSuccess);
+    ASSERT_EQ(RunFeatures<SpaceWidthThreadhold>(trace, map), kSuccess);
+    EXPECT_EQ(map.Find<SpaceWidthThreadhold>()->threshold, expected);
+  }
+}
+
 TEST(DigitSpaceWidthThreadhold, Takes80PercentOfTheHeight) {
   const struct {
     int32_t base_line;

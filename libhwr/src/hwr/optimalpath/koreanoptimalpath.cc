@@ -9,6 +9,14 @@ namespace {
 
 constexpr BasicOptimalPath::SpaceType kWideGap = 2;
 
+// In words such as "hello", l and o look like digits.
+constexpr double kOddDigit = 0.05;
+bool EndsInOddDigit(std::u16string_view word) {
+  if (word.size() < 2 || (word.back() != u'0' && word.back() != u'1')) return false;
+  const size_t before = word.find_last_not_of(u"01");
+  return before != word.npos && word[before] >= u'a' && word[before] <= u'z';
+}
+
 }  // namespace
 
 Result KoreanOptimalPath::Initialize() {
@@ -60,6 +68,7 @@ KoreanOptimalPath::Verdict KoreanOptimalPath::Check(bool complete, std::u16strin
     if (word.empty() || (complete && word.size() == 1)) continue;
     bool accepted = false;
     int32_t type = 0;
+    if (EndsInOddDigit(word)) verdict.penalty += kOddDigit;
     if (word_.Assign(word)) (void)parser_.get()->Parse(word_, &pattern_, &key_, &accepted, &type);
     if (!accepted) {
       verdict.refused = static_cast<uint8_t>(std::min(verdict.refused + 1, 64));

@@ -87,6 +87,7 @@ TEST(KoreanOptimalPath, JudgesTheWordsThatTheAnalyzerSees) {
   } cases[] = {
       {u"나는", 1000},    {u"나는나는", 1000}, {u"나는가", 1000},  {u"나는가가", 600},
       {u"너는가가", 200}, {u"나는aB", 500},    {u"aB는aB는", 250}, {u"X", BasicOptimalPath::kInfinite},
+      {u"hello", 600},    {u"hell0", 550},
   };
   for (const auto& c : cases) {
     const Readings expected = c.score == BasicOptimalPath::kInfinite ? Readings{} : Readings{{c.text, c.score}};

@@ -16,6 +16,7 @@ std::unique_ptr<SyntaxParser> ParserOf(LanguageRange::Language language, bool nu
   switch (language) {
     case LanguageRange::kGreek:
       return std::unique_ptr<SyntaxParser>(GreekSyntaxParser(language, number_tag).Clone());
+    case LanguageRange::kBelarusian:
     case LanguageRange::kBulgarian:
     case LanguageRange::kKazakh:
     case LanguageRange::kRussian:
@@ -76,6 +77,8 @@ TEST(WordForm, DictionaryFormsAndFlagsByLanguage) {
       {LanguageRange::kGerman, u"Größe", u"Größe"},
       {LanguageRange::kEnglish, u"Größe", u"-"},
       {LanguageRange::kTurkish, u"Işık", u"Işık"},
+      {LanguageRange::kIrish, u"Éire", u"Éire"},
+      {LanguageRange::kTahitian, u"Tah,t,", u"-"},
       {LanguageRange::kVietnamese, u"tiếng", u"tiếng"},
       {LanguageRange::kVietnamese, u"ĐẤT", u"ĐẤT"},
       {LanguageRange::kVietnamese, u"đẤt", u"-"},
@@ -91,6 +94,7 @@ TEST(WordForm, DictionaryFormsAndFlagsByLanguage) {
       {LanguageRange::kRussian, u"їжак", u"-"},
       {LanguageRange::kUkrainian, u"їжак", u"їжак"},
       {LanguageRange::kBulgarian, u"мы", u"-"},
+      {LanguageRange::kBelarusian, u"ўсё", u"ўсё"},
       {LanguageRange::kKazakh, u"Қазақ", u"Қазақ"},
       {LanguageRange::kGreek, u"Αθήνας", u"Αθήνας"},
       {LanguageRange::kGreek, u"it's", u"-"},

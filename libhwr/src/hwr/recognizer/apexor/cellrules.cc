@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "hwr/feature/baseline.h"
+#include "hwr/feature/corpusline.h"
 #include "hwr/feature/mainsub.h"
 #include "hwr/feature/segmentbound.h"
 #include "porting/sort.h"
@@ -97,7 +98,10 @@ void CheckCase(const FeatureMap& features, const Segmentation::Cell& cell, std::
   if (zone == nullptr) return;
   const int64_t top = std::min(zone->bottom, main.top);
   // The core zone is as high as the small letters. Capitals are half as high again, or more.
-  const bool capital = (zone->bottom - top) * 10 >= (int64_t{zone->bottom} - zone->top) * 13;
+  // Where all letters are as high, the zone only missed the tops of small ones.
+  const auto* corpus = features.Find<CorpusLine>();
+  const bool mixed = corpus == nullptr || corpus->trust;
+  const bool capital = mixed && (zone->bottom - top) * 10 >= (int64_t{zone->bottom} - zone->top) * 13;
   const std::u16string_view wrong = capital ? small_letters : capitals;
   for (auto& candidate : candidates) {
     if (wrong.find(candidate.text[0]) != wrong.npos) Lower(0.05, &candidate.score);

@@ -55,26 +55,26 @@ uint32_t AccentOf(WideChar letter) {
   return 0;
 }
 
-// Letters that look the same in both cases: the height tells which one it is.
+// Letters that look much like a smaller or larger one, or like two: the height tells which one it is.
 struct Letters {
   WideChar first;
   WideChar last;
   WideChar step;
 };
 
-constexpr Letters kTallLetters[] = {{u'C', u'C', 1},     {u'I', u'I', 1},     {u'O', u'O', 1},     {u'S', u'S', 1},
+constexpr Letters kTallLetters[] = {{u'C', u'C', 1},     {u'I', u'I', 1},     {u'M', u'O', 1},     {u'S', u'S', 1},
                                     {u'U', u'X', 1},     {u'Z', u'Z', 1},     {u'l', u'l', 1},     {0x00CC, 0x00CF, 1},
                                     {0x00D2, 0x00D6, 1}, {0x00D8, 0x00DC, 1}, {0x0106, 0x010C, 2}, {0x0128, 0x012C, 2},
                                     {0x0130, 0x0130, 1}, {0x013A, 0x0142, 2}, {0x014C, 0x0150, 2}, {0x015A, 0x015C, 2},
                                     {0x0160, 0x0160, 1}, {0x0168, 0x0170, 2}, {0x0174, 0x0174, 1}, {0x0179, 0x017D, 2},
                                     {0x01A0, 0x01A0, 1}, {0x1ECC, 0x1EF0, 2}};
 
-constexpr Letters kShortLetters[] = {{u'c', u'c', 1},     {u'i', u'i', 1},     {u'o', u'o', 1},     {u's', u's', 1},
-                                     {u'u', u'x', 1},     {u'z', u'z', 1},     {0x00EC, 0x00EF, 1}, {0x00F1, 0x00F6, 1},
-                                     {0x00F8, 0x00FC, 1}, {0x0107, 0x010D, 2}, {0x0129, 0x012D, 2}, {0x0131, 0x0131, 1},
-                                     {0x0138, 0x0138, 1}, {0x0144, 0x0144, 1}, {0x0148, 0x0149, 1}, {0x014D, 0x0151, 2},
-                                     {0x015B, 0x015D, 2}, {0x0161, 0x0161, 1}, {0x0169, 0x0171, 2}, {0x0175, 0x0175, 1},
-                                     {0x017A, 0x017E, 2}, {0x01A1, 0x01A1, 1}, {0x1ECD, 0x1EF1, 2}};
+constexpr Letters kShortLetters[] = {
+    {u'a', u'a', 1},     {u'c', u'c', 1},     {u'e', u'e', 1},     {u'i', u'i', 1},     {u'm', u'o', 1},
+    {u'r', u's', 1},     {u'u', u'x', 1},     {u'z', u'z', 1},     {0x00EC, 0x00EF, 1}, {0x00F1, 0x00F6, 1},
+    {0x00F8, 0x00FC, 1}, {0x0107, 0x010D, 2}, {0x0129, 0x012D, 2}, {0x0131, 0x0131, 1}, {0x0138, 0x0138, 1},
+    {0x0144, 0x0144, 1}, {0x0148, 0x0149, 1}, {0x014D, 0x0151, 2}, {0x015B, 0x015D, 2}, {0x0161, 0x0161, 1},
+    {0x0169, 0x0171, 2}, {0x0175, 0x0175, 1}, {0x017A, 0x017E, 2}, {0x01A1, 0x01A1, 1}, {0x1ECD, 0x1EF1, 2}};
 
 template <size_t n>
 bool IsIn(const Letters (&table)[n], WideChar c) {
@@ -87,6 +87,7 @@ bool IsIn(const Letters (&table)[n], WideChar c) {
 
 Apexor::Language LatinApexor::GetLanguage(const lm::LanguageRange& range) const {
   switch (range.language) {
+    case LanguageRange::kAlbanian:
     case LanguageRange::kBasque:
     case LanguageRange::kDanish:
     case LanguageRange::kDutch:
@@ -96,6 +97,7 @@ Apexor::Language LatinApexor::GetLanguage(const lm::LanguageRange& range) const 
     case LanguageRange::kGalician:
     case LanguageRange::kGerman:
     case LanguageRange::kIcelandic:
+    case LanguageRange::kIrish:
     case LanguageRange::kItalian:
     case LanguageRange::kNorwegian:
     case LanguageRange::kPortuguese:
@@ -111,6 +113,7 @@ Apexor::Language LatinApexor::GetLanguage(const lm::LanguageRange& range) const 
     case LanguageRange::kPolish:
     case LanguageRange::kRomanian:
     case LanguageRange::kSlovak:
+    case LanguageRange::kTatar:
     case LanguageRange::kTurkish:
       return {.bits = SCRB::kLatinBit | SCRB::kLatin1Bit | SCRB::kLatinExBit,
               .use_letters = true,
@@ -118,8 +121,12 @@ Apexor::Language LatinApexor::GetLanguage(const lm::LanguageRange& range) const 
     case LanguageRange::kCroatian:
     case LanguageRange::kLatvian:
     case LanguageRange::kLithuanian:
+    case LanguageRange::kMaori:
+    case LanguageRange::kSamoan:
     case LanguageRange::kSerbian:
     case LanguageRange::kSlovenian:
+    case LanguageRange::kTahitian:
+    case LanguageRange::kTonga:
       return {.bits = SCRB::kLatinBit | SCRB::kLatinExBit,
               .use_letters = true,
               .templates = {LanguageRange::kLatin, LanguageRange::kLatinEx}};
@@ -187,8 +194,8 @@ void LatinApexor::CheckHeight(const FeatureMap& features, const Segmentation::Ce
   const bool small = height < zone * 70 / 100;
   for (Candidate& candidate : candidates) {
     const WideChar c = candidate.text[0];
-    if ((rise > 90 && (c == u'p' || c == u'ĵ')) || (rise < 70 && (c == u'P' || c == u'Ĵ')) ||
-        (big && IsIn(kShortLetters, c)) || (small && IsIn(kTallLetters, c))) {
+    if ((rise > 90 && IsIn(u"pyĵ", c)) || (rise < 70 && IsIn(u"PYĴ", c)) || (big && IsIn(kShortLetters, c)) ||
+        (small && IsIn(kTallLetters, c))) {
       candidate.score = static_cast<int32_t>(candidate.score * 0.8);
     }
   }
