@@ -268,4 +268,17 @@ JoinedWord JoinedPen::Write(const std::string& text, const Style& style) const {
   return word;
 }
 
+std::vector<InkStroke> StrokesOf(const JoinedWord& word) {
+  std::vector<InkStroke> strokes;
+  for (const InkPoint& point : word.points) {
+    if (point.y == -1) {
+      strokes.emplace_back();
+    } else {
+      strokes.back().push_back(point);
+    }
+  }
+  strokes.pop_back();
+  return strokes;
+}
+
 }  // namespace models

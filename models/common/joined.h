@@ -22,6 +22,8 @@ struct JoinedWord {
   int baseline = 0;
   int x_height = 0;
 };
+// Its points without the pen lifts.
+std::vector<InkStroke> StrokesOf(const JoinedWord& word);
 
 // Writes words whose letters are joined but for a capital at their beginning. Dots of i and j, bars of t and f and the
 // second stroke of x follow the word.

@@ -1,4 +1,6 @@
-// Writes the texts of a file with the letters of ink/, recognises them and compares: recognition_test MODELS INK TEXTS
+// Writes the texts of a file with the letters of ink/, recognises them and compares:
+//
+//   recognition_test MODELS INK TEXTS [--answers]       with all that is read, to compare processors
 //
 // A line of TEXTS is a text, "/" parting its lines, or "#" and a comment, or a setting for the texts below:
 //
@@ -67,23 +69,10 @@ std::vector<models::InkStroke> Put(std::vector<models::InkStroke> strokes, const
   return strokes;
 }
 
-std::vector<models::InkStroke> StrokesOf(const models::JoinedWord& word) {
-  std::vector<models::InkStroke> strokes;
-  for (const models::InkPoint& point : word.points) {
-    if (point.y == -1) {
-      strokes.emplace_back();
-    } else {
-      strokes.back().push_back(point);
-    }
-  }
-  strokes.pop_back();
-  return strokes;
-}
-
 class Test {
  public:
-  Test(const char* models, const std::vector<models::InkSample>& letters)
-      : models_(models), letters_(letters), pen_(letters), hangul_pen_(letters) {}
+  Test(const char* models, const std::vector<models::InkSample>& letters, bool prints_answers)
+      : models_(models), prints_answers_(prints_answers), letters_(letters), pen_(letters), hangul_pen_(letters) {}
 
   bool Run(const std::string& line) {
     std::istringstream words(line);
@@ -100,6 +89,7 @@ class Test {
       reader_.reset();
       reader_.emplace(models_, languages_[0], options,
                       word == "characters" ? SCRB_SINGLE_CHARACTER : SCRB_MULTI_CHARACTER);
+      if (prints_answers_) reader_->PrintAnswers();
       std::for_each(languages_.begin() + 1, languages_.end(), [this](int id) { reader_->AddLanguage(id); });
       return true;
     }
@@ -355,6 +345,7 @@ class Test {
   }
 
   const char* models_;
+  const bool prints_answers_;
   const std::vector<models::InkSample>& letters_;
   models::Composer pen_;
   models::SyllableComposer hangul_pen_;
@@ -366,8 +357,9 @@ class Test {
 
 int main(int argc, char** argv) {
   std::vector<models::InkSample> letters;
-  if (argc != 4 || !models::ReadInk(argv[2], &letters)) return 2;
-  Test test(argv[1], letters);
+  const bool prints_answers = argc == 5 && std::string_view(argv[4]) == "--answers";
+  if (argc != 4 + (prints_answers ? 1 : 0) || !models::ReadInk(argv[2], &letters)) return 2;
+  Test test(argv[1], letters, prints_answers);
   std::ifstream file(argv[3]);
   int texts = 0;
   int failures = 0;
