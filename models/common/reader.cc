@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <clocale>
+#include <cstdio>
 #include <cstring>
 #include <cwctype>
 
@@ -119,6 +120,7 @@ Lines Reader::Read(const std::vector<InkStroke>& strokes) {
   if (loaded_) time_ += std::chrono::steady_clock::now() - start;
   loaded_ = true;
 
+  if (prints_answers_) std::printf("%u\n", code);
   Lines lines;
   for (uint32_t i = 0; code == SCRB_OK && i < SCRBGetLineSize(result_); ++i) {
     SCRBLine line = SCRBGetLine(result_, i);
@@ -127,6 +129,13 @@ Lines Reader::Read(const std::vector<InkStroke>& strokes) {
       SCRBBlock block = SCRBGetBlock(line, j);
       Word& word = lines.back().emplace_back();
       for (uint32_t k = 0; k < SCRBGetCandidateSize(block); ++k) word.emplace_back(SCRBGetCandidate(block, k, nullptr));
+      if (prints_answers_) {
+        int32_t info[3] = {};
+        SCRBGetBlockInfo(block, info);
+        std::printf("%u %d %d %d", i, info[0], info[1], info[2]);
+        for (const std::u16string& reading : word) std::printf(" %s", ToUtf8(reading).c_str());
+        std::printf("\n");
+      }
     }
   }
   return lines;

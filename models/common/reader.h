@@ -50,6 +50,9 @@ class Reader {
   // Tells the size of the area that the following inks are written in; 0 for none.
   void SetWritingArea(int width, int height);
 
+  // From now on, prints all that is read: a line of text for every word, with its type, strokes, score and readings.
+  void PrintAnswers() { prints_answers_ = true; }
+
   // Empty when nothing was recognised.
   Lines Read(const std::vector<InkStroke>& strokes);
 
@@ -61,6 +64,7 @@ class Reader {
   SCRBInk ink_;
   SCRBResult result_;
   bool loaded_ = false;
+  bool prints_answers_ = false;
   std::chrono::duration<double, std::micro> time_{};
 };
 

@@ -1,4 +1,6 @@
-// Writes the texts of a file with the letters of ink/, recognises them and compares: recognition_test MODELS INK TEXTS
+// Writes the texts of a file with the letters of ink/, recognises them and compares:
+//
+//   recognition_test MODELS INK TEXTS [--answers]       with all that is read, to compare processors
 //
 // A line of TEXTS is a text, "/" parting its lines, or "#" and a comment, or a setting for the texts below:
 //
@@ -69,8 +71,8 @@ std::vector<models::InkStroke> Put(std::vector<models::InkStroke> strokes, const
 
 class Test {
  public:
-  Test(const char* models, const std::vector<models::InkSample>& letters)
-      : models_(models), letters_(letters), pen_(letters), hangul_pen_(letters) {}
+  Test(const char* models, const std::vector<models::InkSample>& letters, bool prints_answers)
+      : models_(models), prints_answers_(prints_answers), letters_(letters), pen_(letters), hangul_pen_(letters) {}
 
   bool Run(const std::string& line) {
     std::istringstream words(line);
@@ -87,6 +89,7 @@ class Test {
       reader_.reset();
       reader_.emplace(models_, languages_[0], options,
                       word == "characters" ? SCRB_SINGLE_CHARACTER : SCRB_MULTI_CHARACTER);
+      if (prints_answers_) reader_->PrintAnswers();
       std::for_each(languages_.begin() + 1, languages_.end(), [this](int id) { reader_->AddLanguage(id); });
       return true;
     }
@@ -344,6 +347,7 @@ class Test {
   }
 
   const char* models_;
+  const bool prints_answers_;
   const std::vector<models::InkSample>& letters_;
   models::Composer pen_;
   models::SyllableComposer hangul_pen_;
@@ -355,8 +359,9 @@ class Test {
 
 int main(int argc, char** argv) {
   std::vector<models::InkSample> letters;
-  if (argc != 4 || !models::ReadInk(argv[2], &letters)) return 2;
-  Test test(argv[1], letters);
+  const bool prints_answers = argc == 5 && std::string_view(argv[4]) == "--answers";
+  if (argc != 4 + (prints_answers ? 1 : 0) || !models::ReadInk(argv[2], &letters)) return 2;
+  Test test(argv[1], letters, prints_answers);
   std::ifstream file(argv[3]);
   int texts = 0;
   int failures = 0;
