@@ -131,6 +131,7 @@ recognizer::SearchSettings SettingsOf(const Instance& instance) {
 
 void Recognize(Instance* instance) {
   instance->session.settings() = SettingsOf(*instance);
+  instance->session.set_sensitivity(instance->flags & HWR_STEADY_GAPS ? recognizer::kSteadyGaps : 0);
   instance->words = instance->session.Recognize(instance->strokes, instance->flags & HWR_ONE_WORD, &instance->stopped);
   instance->strokes.clear();
   std::string& text = instance->text;
