@@ -5,7 +5,8 @@
 // With --accents only words with accented letters are written, with the marks of that file. LANGUAGE is the number that
 // the search has for it; this works with a table only.
 // MODELS is a folder of model files: the words then go through the C interface. Or it is a table that letter_prototypes
-// printed, which the search reads directly.
+// printed, which the search reads directly; only then the strokes of each word are compared, and not their number.
+// Lines are written twice: each word in one go, and with a lift of the pen in its middle.
 #include <chrono>
 #include <cstdio>
 #include <cstring>
@@ -23,13 +24,16 @@ namespace {
 constexpr int kWords = 50;  // a writer
 constexpr int kLines = 10;
 constexpr int kWordsInLine = 6;
-constexpr double kWordGap = 1.2;  // heights of a small letter
+// Heights of a small letter.
+constexpr double kLeastGap = 0.8, kWidestGap = 1.6;
+constexpr double kLift = 0.2;  // where the pen leaves the paper within a word
 
 using models::InkStroke;
 using Readings = std::vector<std::vector<std::string>>;
 
-// The strokes of a word that begins at `left`, and where it ends.
-std::vector<InkStroke> Write(const models::JoinedPen& pen, const std::string& text, unsigned number, int* left) {
+// The strokes of a word that begins at `left`, and where the next may begin.
+std::vector<InkStroke> Write(const models::JoinedPen& pen, const std::string& text, unsigned number, double gap,
+                             int* left) {
   const models::JoinedWord word = pen.Write(text, {.left = *left, .number = number});
   std::vector<InkStroke> strokes;
   for (const auto& point : word.points) {
@@ -41,7 +45,7 @@ std::vector<InkStroke> Write(const models::JoinedPen& pen, const std::string& te
     }
   }
   strokes.pop_back();
-  *left += static_cast<int>(kWordGap * word.x_height);
+  *left += static_cast<int>(gap * word.x_height);
   return strokes;
 }
 
@@ -75,6 +79,7 @@ int main(int argc, char** argv) {
   }
   const std::vector<std::string> words = models::ReadWords(argv[1], !accents.empty());
   std::function<Readings(const std::vector<InkStroke>&)> read;
+  std::vector<std::vector<int>> cuts;  // the strokes of each word; the C interface doesn't tell
   recognizer::Prototypes prototypes;
   recognizer::Session session(language);
   std::unique_ptr<models::Reader> reader;
@@ -109,7 +114,9 @@ int main(int argc, char** argv) {
         for (const auto& [x, y] : stroke) strokes.back().push_back({x, y});
       }
       Readings result;
+      cuts.clear();
       for (const recognizer::Word& word : session.Recognize(strokes)) {
+        cuts.push_back(word.strokes);
         result.emplace_back();
         for (const auto& reading : word.readings) result.back().push_back(reading.text);
       }
@@ -129,7 +136,7 @@ int main(int argc, char** argv) {
         return text;
     }
   };
-  int writers = 0, first = 0, five = 0, cut = 0;
+  int writers = 0, first = 0, five = 0, cut[2] = {};
   std::chrono::duration<double, std::milli> time{};
   std::vector<std::string> names(argv + 4, argv + argc);
   if (names.empty()) names = {"1", "2", "3", "4", "5", "6", "7", "8", "9", "10"};
@@ -138,11 +145,11 @@ int main(int argc, char** argv) {
     if (pens.empty()) continue;
     pens[0].AddAccented(accents);
     ++writers;
-    int own_first = 0, own_five = 0, own_cut = 0;
+    int own_first = 0, own_five = 0, own_cut[2] = {};
     for (int i = 0; i < kWords; ++i) {
       const std::string& text = next_word(pens[0]);
       int left = 0;
-      const std::vector<InkStroke> ink = Write(pens[0], text, number, &left);
+      const std::vector<InkStroke> ink = Write(pens[0], text, number, 0, &left);
       const auto start = std::chrono::steady_clock::now();
       const Readings found = read(ink);
       time += std::chrono::steady_clock::now() - start;
@@ -161,23 +168,39 @@ int main(int argc, char** argv) {
       }
       std::puts("");
     }
-    for (int i = 0; i < kLines; ++i) {
-      std::vector<InkStroke> ink;
-      int left = 0;
-      for (int k = 0; k < kWordsInLine; ++k) {
-        const std::string& text = next_word(pens[0]);
-        for (InkStroke& stroke : Write(pens[0], text, number, &left)) ink.push_back(std::move(stroke));
+    const unsigned before = number;
+    for (const bool lifts : {false, true}) {
+      number = before;
+      for (int i = 0; i < kLines; ++i) {
+        std::vector<InkStroke> ink;
+        std::vector<std::vector<int>> expected(kWordsInLine);
+        int left = 0;
+        for (std::vector<int>& strokes : expected) {
+          const std::string& text = next_word(pens[0]);
+          const double gap = kLeastGap + (kWidestGap - kLeastGap) * (number >> 20) / 0xFFF;
+          std::vector<std::pair<std::string, double>> parts = {{text, gap}};
+          if (lifts) parts = {{text.substr(0, text.size() / 2), kLift}, {text.substr(text.size() / 2), gap}};
+          for (const auto& [part, space] : parts) {
+            for (InkStroke& stroke : Write(pens[0], part, number, space, &left)) {
+              strokes.push_back(static_cast<int>(ink.size()));
+              ink.push_back(std::move(stroke));
+            }
+          }
+        }
+        const size_t count = read(ink).size();
+        own_cut[lifts] += reader ? count == kWordsInLine : cuts == expected;
       }
-      own_cut += read(ink).size() == kWordsInLine;
     }
-    std::printf("writer %s: %d%% first, %d%% among five, %d%% of lines cut\n", name.c_str(), own_first * 100 / kWords,
-                own_five * 100 / kWords, own_cut * 100 / kLines);
+    std::printf("writer %s: %d%% first, %d%% among five, %d%% of lines cut, %d%% with lifts\n", name.c_str(),
+                own_first * 100 / kWords, own_five * 100 / kWords, own_cut[0] * 100 / kLines,
+                own_cut[1] * 100 / kLines);
     first += own_first;
     five += own_five;
-    cut += own_cut;
+    for (int i = 0; i < 2; ++i) cut[i] += own_cut[i];
   }
   if (writers == 0) return 1;
-  std::printf("all: %.1f%% first, %.1f%% among five, %.1f%% of lines cut, %.1f ms a word\n",
-              100.0 * first / (writers * kWords), 100.0 * five / (writers * kWords), 100.0 * cut / (writers * kLines),
+  std::printf("all: %.1f%% first, %.1f%% among five, %.1f%% of lines cut, %.1f%% with lifts, %.1f ms a word\n",
+              100.0 * first / (writers * kWords), 100.0 * five / (writers * kWords),
+              100.0 * cut[0] / (writers * kLines), 100.0 * cut[1] / (writers * kLines),
               time.count() / (writers * kWords));
 }

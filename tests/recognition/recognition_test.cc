@@ -189,6 +189,18 @@ class Test {
       std::printf("with a scribble between them: %s\n", text.c_str());
       right = false;
     }
+
+    // Nobody said that there would be more than one line.
+    constexpr int kLineDistance = 300;
+    std::vector<models::InkStroke> lines = StrokesOf(pens[0].Write(words[0], {}));
+    for (models::InkStroke& stroke : StrokesOf(pens[0].Write(words.back(), {.baseline = 600 + kLineDistance}))) {
+      lines.push_back(stroke);
+    }
+    const std::string both = models::ToUtf8(models::TextOf(reader_->Read(lines)));
+    if (both != words[0] + " " + words.back()) {
+      std::printf("one above the other: %s\n", both.c_str());
+      right = false;
+    }
     return right;
   }
 

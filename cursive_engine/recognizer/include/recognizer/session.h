@@ -1,10 +1,11 @@
-// Ink of one line into words with ranked readings. The way in for those who have all the ink at once.
+// Ink into words with ranked readings, line by line. The way in for those who have all the ink at once.
 //
 //   Session session(lowlevel::kEnglish);
 //   session.SetMainDict(PzDict::Load(image));          // without one any string of letters is as good as a word
 //   for (const Word& word : session.Recognize(strokes)) ... word.readings[0].text
 //
-// The same ink gives the same words, whatever was recognised before, wherever it lies and how large it is.
+// The same ink gives the same words wherever it lies and how large it is. Where words end the session judges by how the
+// last few inks were written.
 #pragma once
 
 #include <functional>
@@ -15,6 +16,7 @@
 
 #include "recognizer/search.h"
 #include "recognizer/strokes.h"
+#include "recognizer/wordcutter.h"
 
 namespace recognizer {
 
@@ -39,23 +41,38 @@ class Session {
   }
   SearchSettings& settings() { return settings_; }
   const SearchSettings& settings() const { return settings_; }
+  // As WordCutter::Settings.
+  void set_sensitivity(int sensitivity) { sensitivity_ = sensitivity; }
 
-  // Words that were read before, by their strokes.
-  using Known = std::map<std::vector<int>, Word>;
+  // What was read before, by all that decides it: strokes, gaps and line.
+  using Known = std::map<std::vector<double>, std::vector<Word>>;
   using Stop = std::function<bool()>;
-  // With `one_word` nothing is cut. It ends early, with the words that it has, once `stop` answers true. Words that are
-  // `known` aren't read again.
+  // With `one_word` nothing is cut. It ends early, with the words that it has, once `stop` answers true. What is
+  // `known` isn't read again.
   std::vector<Word> Recognize(const Strokes& strokes, bool one_word = false, const Stop& stop = {},
-                              Known* known = nullptr) const;
+                              Known* known = nullptr);
   // The same while more is being written. It leaves nothing behind but what is `known` then.
-  std::vector<Word> ReadAhead(const Strokes& strokes, const Stop& stop, Known* known) const {
-    return Recognize(strokes, false, stop, known);
-  }
+  std::vector<Word> ReadAhead(const Strokes& strokes, const Stop& stop, Known* known);
 
  private:
+  // What is searched at once: a word, or some that can't be told apart by their gaps.
+  struct Piece {
+    std::vector<int> strokes;  // their numbers, and as they are analysed
+    Strokes ink;
+    std::vector<int> gaps, parts;          // as those of CutWord
+    double line_height = 0, baseline = 0;  // 0 when the line isn't measured
+    int slant = 0;
+    int hyphen = -1;  // the stroke that divided the word
+  };
+  std::vector<Piece> Cut(const Strokes& strokes);
+  void ReadPiece(const Piece& piece, std::vector<Word>* words) const;
+  bool Read(const Piece& piece, std::vector<Word>* words) const;
+
   std::unique_ptr<dictionary::PzDict> main_;
   std::unique_ptr<Triads> triads_;
   SearchSettings settings_;
+  int sensitivity_ = 0;
+  WordCutter cutter_;
 };
 
 }  // namespace recognizer

@@ -15,8 +15,7 @@ using Strokes = std::vector<std::vector<StrokePoint>>;
 // touch.
 std::vector<std::vector<int>> CutLines(const Strokes& strokes);
 
-// Which strokes make up each word of a line, the words from left to right. Marks that were written later come to the
-// word that they stand over.
-std::vector<std::vector<int>> CutWords(const Strokes& strokes);
+// How high letters like "n" are.
+double SmallLetterHeight(const Strokes& strokes);
 
 }  // namespace recognizer

@@ -11,6 +11,13 @@
 
 namespace recognizer {
 
+// What the words around it tell of the line, in the units of the points. 0 for what isn't known.
+struct ExpectedLine {
+  int height = 0;  // of small letters
+  int baseline = 0;
+  int slant = 0;  // x per 100 units of height
+};
+
 class WordInk {
  public:
   WordInk();
@@ -19,7 +26,10 @@ class WordInk {
   WordInk& operator=(const WordInk&) = delete;
 
   // Sets the points upright, and finds the string. False when there is none.
-  bool Analyse(int language);
+  bool Analyse(int language, const ExpectedLine& line = {});
+
+  // How surely words end behind each stroke, as CutWord::gaps. The search may then find more words than one.
+  void MarkGaps(const std::vector<int>& gaps);
 
   const lowlevel::xrdata_type& string() const { return string_; }
   const lowlevel::rc_type& rc() const { return rc_; }

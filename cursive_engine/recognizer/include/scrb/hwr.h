@@ -49,8 +49,9 @@ enum {
 enum {
   HWR_USE_USER_DICT = 0x2,
   HWR_USE_MAIN_DICT = 0x4,
-  HWR_ONLY_DICT = 0x8, /* counts in HWR_TEXT */
-  HWR_ONE_WORD = 0x20, /* the whole ink is one word */
+  HWR_ONLY_DICT = 0x8,    /* counts in HWR_TEXT */
+  HWR_STEADY_GAPS = 0x10, /* words are told apart without regard to how earlier ink was written */
+  HWR_ONE_WORD = 0x20,    /* the whole ink is one word */
   HWR_USE_LEARNER = 0x100,
   HWR_USE_WORD_LIST = 0x200,         /* and mend the capitals of unknown words */
   HWR_KNOW_NUMBERS = 0x400,          /* words with a digit count as known */

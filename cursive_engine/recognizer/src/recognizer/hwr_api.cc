@@ -141,6 +141,7 @@ void OpenSession(Instance* instance) {
   s.user = user;
   s.triads = &instance->triads;
   s.prototypes = &instance->shapes.prototypes();
+  instance->session.set_sensitivity(instance->flags & HWR_STEADY_GAPS ? recognizer::kSteadyGaps : 0);
 }
 
 bool Write(Instance* instance, recognizer::Strokes strokes) {

@@ -84,7 +84,7 @@ TEST(SearchTest, ReadsNumbersPricesTimesAndDates) {
 }
 
 TEST(SessionTest, SurvivesAnyInk) {
-  const Session session(lowlevel::kEnglish);
+  Session session(lowlevel::kEnglish);
   std::minstd_rand random(5);
   const auto below = [&](int n) { return static_cast<int>((random() >> 4) % n); };
   constexpr int kSizes[] = {1, 3, 100, 3000, 2'000'000'000};

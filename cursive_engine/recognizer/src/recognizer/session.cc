@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "lowlevel/lowlevel.h"
 #include "recognizer/answers.h"
 #include "recognizer/word.h"
 
@@ -14,64 +15,238 @@ constexpr int64_t kLargest = 6500;
 constexpr int kMargin = 100;
 constexpr size_t kMostPoints = lowlevel::kMaxPoints - 2;
 
-// The strokes as the analysis takes them: moved to the origin, made smaller when they are too large, with pen lifts.
-std::vector<lowlevel::PS_point_type> PointsOf(const Strokes& strokes, const std::vector<int>& word) {
+// The word cutter's measures are for letters of this height.
+constexpr double kLetterHeight = 80;
+constexpr double kCutterMargin = 500;  // leaning words need room when they are set upright
+
+int ClampTo16(double v) { return static_cast<int>(std::clamp(v, 0.0, 32'000.0)); }
+
+struct Box {
   int64_t left = INT32_MAX, top = INT32_MAX, right = INT32_MIN, bottom = INT32_MIN;
-  size_t count = 0;
-  for (const int i : word) {
-    count += strokes[i].size() + 1;
-    for (const auto& [x, y] : strokes[i]) {
-      left = std::min<int64_t>(left, x);
-      right = std::max<int64_t>(right, x);
-      top = std::min<int64_t>(top, y);
-      bottom = std::max<int64_t>(bottom, y);
+};
+
+Box BoxOf(const Strokes& strokes) {
+  Box box;
+  for (const auto& stroke : strokes) {
+    for (const auto& [x, y] : stroke) {
+      box.left = std::min<int64_t>(box.left, x);
+      box.right = std::max<int64_t>(box.right, x);
+      box.top = std::min<int64_t>(box.top, y);
+      box.bottom = std::max<int64_t>(box.bottom, y);
     }
   }
-  const int64_t size = std::max({right - left, bottom - top, kLargest});
-  const auto scale = [&](int64_t v) { return static_cast<int16_t>(v * kLargest / size + kMargin); };
+  return box;
+}
+
+// How the analysis takes a word: moved to the origin, and made smaller when it is too large.
+struct Frame {
+  explicit Frame(const Strokes& word)
+      : box(BoxOf(word)), size(std::max({box.right - box.left, box.bottom - box.top, kLargest})) {}
+  int16_t Place(int64_t v) const { return static_cast<int16_t>(v * kLargest / size + kMargin); }
+
+  Box box;
+  int64_t size;
+};
+
+// With pen lifts.
+std::vector<lowlevel::PS_point_type> PointsOf(const Strokes& word, const Frame& frame) {
+  size_t count = 0;
+  for (const auto& stroke : word) count += stroke.size() + 1;
   // Pens that report too often lose points evenly.
   const size_t step = count / kMostPoints + 1;
   std::vector<lowlevel::PS_point_type> points = {{0, lowlevel::kPenLift}};
-  for (const int i : word) {
-    const auto& stroke = strokes[i];
+  for (const auto& stroke : word) {
     for (size_t k = 0; k < stroke.size(); k += step)
-      points.push_back({scale(stroke[k].x - left), scale(stroke[k].y - top)});
+      points.push_back({frame.Place(stroke[k].x - frame.box.left), frame.Place(stroke[k].y - frame.box.top)});
     points.push_back({0, lowlevel::kPenLift});
   }
   return points;
 }
 
-}  // namespace
-
-std::vector<Word> Session::Recognize(const Strokes& strokes, bool one_word, const Stop& stop, Known* known) const {
-  std::vector<Word> words;
-  WordInk ink;
-  std::vector<std::vector<int>> cut = CutWords(strokes);
-  if (one_word && cut.size() > 1) {
-    std::vector<int> all;
-    for (const std::vector<int>& own : cut) all.insert(all.end(), own.begin(), own.end());
-    std::sort(all.begin(), all.end());
-    cut = {std::move(all)};
+// The answers may be several words. Each gets its part of all answers, as the first one is divided.
+std::vector<std::vector<Answer>> SplitAnswers(const std::vector<Answer>& answers, std::vector<int>* starts) {
+  *starts = {0};
+  if (answers.empty()) return {{}};
+  for (size_t i = 1; i < answers[0].text.size(); ++i) {
+    if (answers[0].text[i] == ' ') starts->push_back(answers[0].parts[i].first);
   }
-  for (std::vector<int>& own : cut) {
-    if (stop && stop()) break;
-    if (known != nullptr) {
-      if (const auto found = known->find(own); found != known->end()) {
-        words.push_back(found->second);
-        continue;
-      }
+  std::vector<std::vector<Answer>> words(starts->size());
+  for (const Answer& answer : answers) {
+    std::vector<Answer> parts(words.size(), {{}, answer.score, {}});
+    for (size_t i = 0; i < answer.text.size(); ++i) {
+      if (answer.text[i] == ' ') continue;
+      const auto word = std::upper_bound(starts->begin(), starts->end(), answer.parts[i].first) - starts->begin() - 1;
+      parts[word].text += answer.text[i];
+      parts[word].parts.push_back(answer.parts[i]);
     }
-    Word word = {{}, std::move(own)};
-    ink.points = PointsOf(strokes, word.strokes);
-    if (ink.Analyse(settings_.language)) {
-      for (Answer& answer : FinishAnswers(Search(ink.string(), ink.rc(), settings_), settings_)) {
-        word.readings.push_back({std::move(answer.text), answer.score});
-      }
+    for (size_t k = 0; k < words.size(); ++k) {
+      if (!parts[k].text.empty()) words[k].push_back(std::move(parts[k]));
     }
-    if (known != nullptr) known->emplace(word.strokes, word);
-    words.push_back(std::move(word));
   }
   return words;
+}
+
+// To which of the words that begin at these elements each stroke belongs.
+std::vector<size_t> WordsOfStrokes(const WordInk& ink, const std::vector<int>& starts, size_t count) {
+  std::vector<size_t> words(count, starts.size());
+  std::vector<int> lifts;
+  for (size_t i = 1; i < ink.points.size(); ++i) {
+    if (ink.points[i].y == lowlevel::kPenLift) lifts.push_back(static_cast<int>(i));
+  }
+  for (int i = 0; i < ink.string().count; ++i) {
+    const lowlevel::xrd_el_type& xr = ink.string().elements[i];
+    if (lowlevel::X_IsBreak(&xr)) continue;
+    const size_t stroke = std::lower_bound(lifts.begin(), lifts.end(), xr.point) - lifts.begin();
+    if (stroke >= count || words[stroke] < starts.size()) continue;
+    words[stroke] = std::upper_bound(starts.begin(), starts.end(), i) - starts.begin() - 1;
+  }
+  for (size_t& word : words) word = std::min(word, starts.size() - 1);
+  return words;
+}
+
+}  // namespace
+
+std::vector<Session::Piece> Session::Cut(const Strokes& strokes) {
+  const Box box = BoxOf(strokes);
+  const auto size = static_cast<double>(std::max(box.right - box.left, box.bottom - box.top));
+  const double scale = std::min(kLetterHeight / SmallLetterHeight(strokes),
+                                (WordCutter::kMost - 2 * kCutterMargin) / std::max(size, 1.0));
+  const auto place = [&](int64_t v) { return static_cast<int>(static_cast<double>(v) * scale + kCutterMargin); };
+  // Where several words are likely, the word list tells. Without one the gap alone has to.
+  const bool has_words = settings_.sources & kVocabularies && (settings_.main != nullptr || settings_.user != nullptr);
+  cutter_.set_settings({.threshold = has_words ? kSureGap - 1 : 0, .sensitivity = sensitivity_});
+  std::vector<int> numbers;
+  std::vector<StrokePoint> placed;
+  for (int i = 0; i < static_cast<int>(strokes.size()); ++i) {
+    placed.clear();
+    for (const auto& [x, y] : strokes[i]) placed.push_back({place(x - box.left), place(y - box.top)});
+    if (cutter_.Add(placed)) numbers.push_back(i);
+  }
+  cutter_.Finish();
+  std::vector<Piece> pieces;
+  const CutWord* divided = nullptr;  // the word whose second half comes next
+  for (const CutWord& word : cutter_.words()) {
+    if (divided == nullptr) {
+      Piece& piece = pieces.emplace_back();
+      piece.slant = word.slant;
+      if (word.measured) {
+        piece.line_height = word.line_height / scale;
+        piece.baseline = (word.line_y + word.line_height / 2.0 - kCutterMargin) / scale + static_cast<double>(box.top);
+      }
+    }
+    Piece& piece = pieces.back();
+    const bool divides = word.hyphen && divided == nullptr && &word != &cutter_.words().back();
+    const size_t count = word.strokes.size() - divides;
+    for (size_t i = 0; i < count; ++i) {
+      piece.strokes.push_back(numbers[word.strokes[i]]);
+      piece.ink.push_back(strokes[piece.strokes.back()]);
+      piece.gaps.push_back(word.gaps[i]);
+      piece.parts.push_back(word.parts[i] + (divided == nullptr ? 0 : divided->parts.back()));
+      if (divided == nullptr) continue;
+      // It goes where the hyphen was.
+      const auto dx = static_cast<int64_t>((divided->right - word.left) / scale);
+      const auto dy = static_cast<int64_t>((divided->line_y - word.line_y) / scale);
+      for (StrokePoint& p : piece.ink.back()) {
+        p = {static_cast<int32_t>(p.x + dx), static_cast<int32_t>(p.y + dy)};
+      }
+    }
+    if (divides) {
+      piece.hyphen = numbers[word.strokes.back()];
+      piece.gaps.back() = 0;
+    }
+    divided = divides ? &word : nullptr;
+  }
+  return pieces;
+}
+
+std::vector<Word> Session::Recognize(const Strokes& strokes, bool one_word, const Stop& stop, Known* known) {
+  std::vector<Word> words;
+  std::vector<Piece> pieces;
+  if (one_word) {
+    Piece all;
+    for (int i = 0; i < static_cast<int>(strokes.size()); ++i) {
+      if (strokes[i].empty()) continue;
+      all.strokes.push_back(i);
+      all.ink.push_back(strokes[i]);
+    }
+    if (!all.ink.empty()) pieces.push_back(std::move(all));
+  } else {
+    pieces = Cut(strokes);
+  }
+  for (const Piece& piece : pieces) {
+    if (stop && stop()) break;
+    // Where the other half of a divided word stands depends on the rest of the ink.
+    if (known == nullptr || piece.hyphen >= 0) {
+      ReadPiece(piece, &words);
+      continue;
+    }
+    std::vector<double> key = {piece.line_height, piece.baseline, static_cast<double>(piece.slant)};
+    for (const auto* numbers : {&piece.strokes, &piece.gaps, &piece.parts}) {
+      key.insert(key.end(), numbers->begin(), numbers->end());
+    }
+    const auto [found, is_new] = known->try_emplace(std::move(key));
+    if (is_new) ReadPiece(piece, &found->second);
+    words.insert(words.end(), found->second.begin(), found->second.end());
+  }
+  return words;
+}
+
+std::vector<Word> Session::ReadAhead(const Strokes& strokes, const Stop& stop, Known* known) {
+  const WordCutter before = cutter_;
+  std::vector<Word> words = Recognize(strokes, false, stop, known);
+  cutter_ = before;
+  return words;
+}
+
+void Session::ReadPiece(const Piece& piece, std::vector<Word>* words) const {
+  const size_t count = words->size();
+  if (Read(piece, words) || piece.parts.empty()) return;
+  // Something that is no word may have spoilt its neighbours: then all doubtful gaps part words.
+  const int last = *std::max_element(piece.parts.begin(), piece.parts.end());
+  if (last == 0) return;
+  words->resize(count);
+  for (int part = 0; part <= last; ++part) {
+    Piece own = piece;
+    own.strokes.clear();
+    own.ink.clear();
+    own.gaps.clear();
+    if (part < last) own.hyphen = -1;
+    for (size_t i = 0; i < piece.parts.size(); ++i) {
+      if (piece.parts[i] != part) continue;
+      own.strokes.push_back(piece.strokes[i]);
+      own.ink.push_back(piece.ink[i]);
+      own.gaps.push_back(piece.gaps[i]);
+    }
+    if (!own.ink.empty()) Read(own, words);
+  }
+}
+
+// Appends the words, or one without readings.
+bool Session::Read(const Piece& piece, std::vector<Word>* words) const {
+  WordInk ink;
+  const Frame frame(piece.ink);
+  ink.points = PointsOf(piece.ink, frame);
+  const double scale = static_cast<double>(kLargest) / static_cast<double>(frame.size);
+  const double baseline = (piece.baseline - static_cast<double>(frame.box.top)) * scale + kMargin;
+  const ExpectedLine line = {ClampTo16(piece.line_height * scale), ClampTo16(baseline), piece.slant};
+  std::vector<std::vector<Answer>> answers(1);
+  std::vector<int> starts = {0};
+  if (ink.Analyse(settings_.language, line)) {
+    ink.MarkGaps(piece.gaps);
+    answers = SplitAnswers(Search(ink.string(), ink.rc(), settings_), &starts);
+  }
+  const size_t first = words->size();
+  for (std::vector<Answer>& own : answers) {
+    Word& word = words->emplace_back();
+    for (Answer& answer : FinishAnswers(std::move(own), settings_)) {
+      word.readings.push_back({std::move(answer.text), answer.score});
+    }
+  }
+  const std::vector<size_t> owners = WordsOfStrokes(ink, starts, piece.strokes.size());
+  for (size_t i = 0; i < piece.strokes.size(); ++i) (*words)[first + owners[i]].strokes.push_back(piece.strokes[i]);
+  if (piece.hyphen >= 0) words->back().strokes.push_back(piece.hyphen);
+  for (size_t i = first; i < words->size(); ++i) std::sort((*words)[i].strokes.begin(), (*words)[i].strokes.end());
+  return !words->back().readings.empty();
 }
 
 }  // namespace recognizer

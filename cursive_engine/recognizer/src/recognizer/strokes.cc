@@ -1,5 +1,5 @@
-// Words written in one go are long strokes, so that gaps between strokes are mostly gaps between words. How wide a gap
-// has to be follows from the height of small letters, and that from how far the pen goes up and down.
+// How far apart lines have to be follows from the height of small letters, and that from how far the pen goes up and
+// down.
 #include "recognizer/strokes.h"
 
 #include <algorithm>
@@ -10,7 +10,6 @@ namespace recognizer {
 namespace {
 
 // Shares of the height of small letters.
-constexpr double kWordGap = 0.55;
 constexpr double kLineGap = 1.1;
 constexpr double kMark = 0.8;  // strokes narrower and lower than this may be dots and bars of the word beside them
 
@@ -44,17 +43,6 @@ void AddWays(const std::vector<StrokePoint>& stroke, double least, std::vector<d
   if (std::abs(far - turn) > least) ways->push_back(std::abs(far - turn));
 }
 
-double SmallLetterHeight(const Strokes& strokes, int64_t line_height) {
-  std::vector<double> ways;
-  for (const auto& stroke : strokes) {
-    if (!stroke.empty()) AddWays(stroke, static_cast<double>(line_height) / 12, &ways);
-  }
-  if (ways.empty()) return static_cast<double>(std::max<int64_t>(1, line_height));
-  const auto middle = ways.begin() + static_cast<long>(ways.size() / 2);
-  std::nth_element(ways.begin(), middle, ways.end());
-  return *middle;
-}
-
 double Middle(const std::vector<StrokePoint>& stroke) {
   std::vector<int32_t> heights;
   for (const StrokePoint& p : stroke) heights.push_back(p.y);
@@ -65,15 +53,25 @@ double Middle(const std::vector<StrokePoint>& stroke) {
 
 }  // namespace
 
-std::vector<std::vector<int>> CutLines(const Strokes& strokes) {
-  std::vector<int64_t> heights;
+double SmallLetterHeight(const Strokes& strokes) {
+  int64_t highest = 0;
   for (const auto& stroke : strokes) {
     if (stroke.empty()) continue;
     const Extent e = ExtentOf(stroke);
-    heights.push_back(e.bottom - e.top);
+    highest = std::max(highest, e.bottom - e.top);
   }
-  if (heights.empty()) return {};
-  const double height = SmallLetterHeight(strokes, *std::max_element(heights.begin(), heights.end()));
+  std::vector<double> ways;
+  for (const auto& stroke : strokes) {
+    if (!stroke.empty()) AddWays(stroke, static_cast<double>(highest) / 12, &ways);
+  }
+  if (ways.empty()) return static_cast<double>(std::max<int64_t>(1, highest));
+  const auto middle = ways.begin() + static_cast<long>(ways.size() / 2);
+  std::nth_element(ways.begin(), middle, ways.end());
+  return *middle;
+}
+
+std::vector<std::vector<int>> CutLines(const Strokes& strokes) {
+  const double height = SmallLetterHeight(strokes);
 
   struct Body {
     double middle;
@@ -88,6 +86,7 @@ std::vector<std::vector<int>> CutLines(const Strokes& strokes) {
     (is_mark ? marks : words).push_back({Middle(strokes[i]), i, static_cast<double>(e.left + e.right) / 2});
   }
   if (words.empty()) words.swap(marks);
+  if (words.empty()) return {};
   // Level the lines: words that follow each other tell how far they climb or fall.
   std::vector<double> slopes = {0};
   for (size_t i = 1; i < words.size(); ++i) {
@@ -119,56 +118,6 @@ std::vector<std::vector<int>> CutLines(const Strokes& strokes) {
   }
   for (std::vector<int>& line : lines) std::sort(line.begin(), line.end());
   return lines;
-}
-
-std::vector<std::vector<int>> CutWords(const Strokes& strokes) {
-  std::vector<int> order;
-  std::vector<Extent> extents(strokes.size());
-  Extent line = {INT32_MAX, INT32_MIN, INT32_MAX, INT32_MIN};
-  for (int i = 0; i < static_cast<int>(strokes.size()); ++i) {
-    if (strokes[i].empty()) continue;
-    const Extent& e = extents[i] = ExtentOf(strokes[i]);
-    line = {0, 0, std::min(line.top, e.top), std::max(line.bottom, e.bottom)};
-    order.push_back(i);
-  }
-  if (order.empty()) return {};
-  const double height = SmallLetterHeight(strokes, line.bottom - line.top);
-  std::sort(order.begin(), order.end(),
-            [&](int a, int b) { return std::pair(extents[a].left, a) < std::pair(extents[b].left, b); });
-
-  // Bars and dots stand apart from the body of the word beside them more often than words do.
-  const auto is_mark = [&](const Extent& e) {
-    return static_cast<double>(std::max(e.right - e.left, e.bottom - e.top)) < kMark * height;
-  };
-  struct Group {
-    int64_t left, right;
-    std::vector<int> strokes;
-  };
-  std::vector<Group> words;
-  const bool only_marks = std::all_of(order.begin(), order.end(), [&](int i) { return is_mark(extents[i]); });
-  for (const int i : order) {
-    const Extent& e = extents[i];
-    if (!only_marks && is_mark(e)) continue;
-    if (words.empty() || static_cast<double>(e.left - words.back().right) > kWordGap * height)
-      words.push_back({e.left, e.right, {}});
-    words.back().right = std::max(words.back().right, e.right);
-    words.back().strokes.push_back(i);
-  }
-  for (const int i : order) {
-    const Extent& e = extents[i];
-    if (only_marks || !is_mark(e)) continue;
-    const int64_t middle = (e.left + e.right) / 2;
-    const auto distance = [&](const Group& w) { return std::max<int64_t>({w.left - middle, middle - w.right, 0}); };
-    std::min_element(words.begin(), words.end(), [&](const Group& a, const Group& b) {
-      return distance(a) < distance(b);
-    })->strokes.push_back(i);
-  }
-  std::vector<std::vector<int>> result;
-  for (Group& word : words) {
-    std::sort(word.strokes.begin(), word.strokes.end());
-    result.push_back(std::move(word.strokes));
-  }
-  return result;
 }
 
 }  // namespace recognizer

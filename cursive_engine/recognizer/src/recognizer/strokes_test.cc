@@ -12,25 +12,6 @@ std::vector<StrokePoint> Zigzag(int left, int right) {
   return stroke;
 }
 
-TEST(CutWordsTest, CutsAtGapsAndKeepsMarksWithTheirWords) {
-  const std::vector<StrokePoint> dot = {{310, 440}, {312, 442}}, bar = {{560, 450}, {620, 450}};
-  const struct {
-    Strokes strokes;
-    std::vector<std::vector<int>> words;
-  } cases[] = {
-      {{}, {}},
-      {{{}}, {}},
-      {{Zigzag(0, 400)}, {{0}}},
-      {{Zigzag(0, 400), Zigzag(500, 900)}, {{0}, {1}}},
-      {{Zigzag(0, 400), Zigzag(425, 900)}, {{0, 1}}},
-      {{Zigzag(500, 900), Zigzag(0, 400)}, {{1}, {0}}},
-      {{Zigzag(0, 400), Zigzag(500, 900), dot, bar}, {{0, 2}, {1, 3}}},
-      {{dot}, {{0}}},
-      {{{{INT32_MIN, INT32_MIN}}, {{INT32_MAX, INT32_MAX}}}, {{0}, {1}}},
-  };
-  for (const auto& c : cases) EXPECT_EQ(CutWords(c.strokes), c.words) << c.strokes.size();
-}
-
 TEST(CutLinesTest, CutsBetweenWordsThatTouchOrSlope) {
   const auto word = [](int left, int y) {
     std::vector<StrokePoint> stroke = Zigzag(left, left + 400);

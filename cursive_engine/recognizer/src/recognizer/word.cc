@@ -1,8 +1,11 @@
 #include "recognizer/word.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <utility>
 
 #include "lowlevel/lowlevel.h"
+#include "recognizer/wordcutter.h"
 
 namespace recognizer {
 
@@ -33,7 +36,7 @@ uint16_t MarkClasses(int language) {
 WordInk::WordInk() { lowlevel::AllocXrdata(&string_, lowlevel::kMaxXr); }
 WordInk::~WordInk() { lowlevel::FreeXrdata(&string_); }
 
-bool WordInk::Analyse(int language) {
+bool WordInk::Analyse(int language, const ExpectedLine& line) {
   if (string_.elements == nullptr || points.size() > lowlevel::kMaxPoints) return false;
   rc_ = {};
   rc_.mark_classes = MarkClasses(language);
@@ -42,7 +45,16 @@ bool WordInk::Analyse(int language) {
   rc_.language = language;
   rc_.point_count = static_cast<int16_t>(points.size());
   rc_.trace = points.data();
+  const int32_t measures[] = {0, 0, line.slant};
+  rc_.ws_results = measures;
+  if (line.height > 0) {
+    constexpr int kHalfSure = 50;
+    rc_.exp_line_height = static_cast<int16_t>(line.height);
+    rc_.exp_baseline = static_cast<int16_t>(line.baseline);
+    rc_.exp_upper_conf = rc_.exp_base_conf = kHalfSure;
+  }
   lowlevel::PreprocessTrajectory(&rc_);
+  rc_.ws_results = nullptr;
   if (lowlevel::low_level(points.data(), &string_, &rc_) != 0) return false;
   // The analysis marks the usual ends of letters. But any join may go up from the bottom, as that from p to l does.
   for (int i = 1; i + 1 < string_.count; ++i) {
@@ -52,6 +64,38 @@ bool WordInk::Analyse(int language) {
       xr.flags |= lowlevel::kLetterEnd;
   }
   return true;
+}
+
+void WordInk::MarkGaps(const std::vector<int>& gaps) {
+  int stroke = 0, right = 0;
+  const auto set = [](lowlevel::xrd_el_type* xr, int gap) {
+    xr->flags = static_cast<uint8_t>((xr->flags & ~(7 << 4)) | gap << 4);
+  };
+  for (size_t i = 1; i < points.size() && stroke + 1 < static_cast<int>(gaps.size()); ++i) {
+    if (points[i].y != lowlevel::kPenLift) {
+      right = std::max<int>(right, points[i].x);
+      continue;
+    }
+    const int gap = gaps[stroke++], x = std::exchange(right, 0);
+    if (gap == 0 || std::abs(gap) >= kSureGap) continue;
+    for (int k = string_.count - 2; k > 0; --k) {
+      lowlevel::xrd_el_type& xr = string_.elements[k];
+      if (!lowlevel::X_IsBreak(&xr)) continue;
+      if (xr.first + 1 != static_cast<int>(i) && (x < xr.box.left || x > xr.box.right)) continue;
+      set(&xr, gap >= 70 ? 2 : gap >= 30 ? 3 : gap >= -30 ? 4 : gap >= -70 ? 5 : 6);
+      break;
+    }
+  }
+  // A word may follow a dash.
+  for (int k = 2; k + 2 < string_.count; ++k) {
+    lowlevel::xrd_el_type* xr = string_.elements + k;
+    const auto parts = [](const lowlevel::xrd_el_type& e) {
+      return e.type == lowlevel::X_BR || e.type == lowlevel::X_BR2;
+    };
+    if ((xr->type != lowlevel::X_ST && xr->type != lowlevel::X_XT) || !parts(xr[-1]) || !parts(xr[1])) continue;
+    set(xr - 1, 0);
+    set(xr + 1, 1);
+  }
 }
 
 }  // namespace recognizer

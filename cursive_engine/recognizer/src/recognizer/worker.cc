@@ -85,8 +85,8 @@ void Worker::Run() {
       strokes_.clear();
       known_.clear();
     } else if (!one_word) {
-      (void)session_->Recognize(
-          strokes_, false, [&] { return called_.load(); }, &known_);
+      (void)session_->ReadAhead(
+          strokes_, [&] { return called_.load(); }, &known_);
     }
     lock.lock();
     reading_ = false;

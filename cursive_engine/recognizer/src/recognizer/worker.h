@@ -21,7 +21,7 @@ class Worker {
  public:
   static constexpr size_t kMostWaiting = 50;  // calls whose strokes the thread hasn't taken yet
 
-  explicit Worker(const Session* session) : session_(session) {}
+  explicit Worker(Session* session) : session_(session) {}
   ~Worker();
 
   // While the worker rests, the session and its dictionaries may be changed. It rests at first, from Rest on, and after
@@ -46,7 +46,7 @@ class Worker {
   bool Start();
   void Run();
 
-  const Session* session_;
+  Session* session_;
   std::thread thread_;
   std::atomic<bool> stopped_ = false;
   std::atomic<bool> called_ = false;  // reading ahead has to end, as somebody wants something
