@@ -55,20 +55,25 @@ int NumberOf(char16_t c) {
   return sign == end ? kNoWord : static_cast<int>(kFirstSign + (sign - kSigns));
 }
 
+// Texts are taken for words side by side, whichever follow each other.
 struct Counts {
   std::vector<double> single = std::vector<double>(kWords);
+  std::vector<double> first = single;  // at the start of a word
+  std::vector<double> last = single;   // and at its end
   std::map<std::pair<int, int>, double> pairs;
-  double all = 0;
+  double words = 0;
 
   void Add(const std::u16string& word, double count) {
-    for (size_t i = 0; i < word.size(); ++i) {
-      const int number = NumberOf(word[i]);
-      if (number == kNoWord) continue;
-      single[number] += count;
-      all += count;
-      const int next = i + 1 < word.size() ? NumberOf(word[i + 1]) : kNoWord;
-      if (next != kNoWord) pairs[{number, next}] += count;
+    std::vector<int> numbers(word.size());
+    std::transform(word.begin(), word.end(), numbers.begin(), NumberOf);
+    if (std::count(numbers.begin(), numbers.end(), kNoWord) != 0) return;
+    for (size_t i = 0; i < numbers.size(); ++i) {
+      single[numbers[i]] += count;
+      if (i > 0) pairs[{numbers[i - 1], numbers[i]}] += count;
     }
+    first[numbers.front()] += count;
+    last[numbers.back()] += count;
+    words += count;
   }
 };
 
@@ -81,12 +86,20 @@ bool ReadCounts(const std::string& path, Counts* counts) {
     double count = 0;
     if (fields >> word >> count) counts->Add(ToUtf16(word), count);
   }
-  if (counts->all == 0) return false;
+  if (counts->words == 0) return false;
+  // Any character may stand alone, were it but in a name.
+  constexpr double kAlone = 0.02;
+  const std::vector<double> single = counts->single;
+  for (int number = 0; number < kWords; ++number) {
+    for (auto* list : {&counts->single, &counts->first, &counts->last}) (*list)[number] += kAlone * single[number];
+    counts->words += kAlone * single[number];
+  }
   // Word lists have neither numbers, such as the years 2000 and 二〇二六, nor foreign words nor signs, but texts do.
-  const double words = counts->all;
+  const double words = counts->words;
   counts->Add(u"2000", words / 400);
-  counts->Add(u"Words", words / 400);
-  counts->Add(u"AB", words / 1000);
+  counts->Add(u"words", words / 400);
+  counts->Add(u"Words", words / 1000);
+  counts->Add(u"ABC", words / 1000);
   for (char16_t digit : std::u16string(u"〇一二三四五六七八九")) {
     counts->Add({digit, u'〇'}, words / 20000);
     counts->Add({u'〇', digit}, words / 20000);
@@ -96,8 +109,14 @@ bool ReadCounts(const std::string& path, Counts* counts) {
   return true;
 }
 
-uint8_t CostOf(double count, double all) {
-  return static_cast<uint8_t>(count > 0 ? std::min(255.0, std::round(-14 * std::log(count / all))) : 255);
+constexpr double kScale = 14;
+// The cost of a pair that the model hasn't is so much of the sum of its second character's, the first one's back-off
+// and a constant that makes up for the part left out.
+constexpr double kBackoffPart = 181.0 / 256;
+constexpr uint8_t kBackoff = 40;
+
+uint8_t CostOf(double count, double all, double scale = kScale) {
+  return static_cast<uint8_t>(count > 0 ? std::min(255.0, std::round(-scale * std::log(count / all))) : 255);
 }
 
 Bytes PairSection(const Counts& counts) {
@@ -105,20 +124,23 @@ Bytes PairSection(const Counts& counts) {
   std::vector<uint16_t> seconds;
   std::vector<uint16_t> starts;
   std::vector<uint8_t> costs;
-  std::vector<uint8_t> singles;
+  std::vector<uint8_t> singles;   // of a word's first character
+  std::vector<uint8_t> backoffs;  // of a word's end behind a character
   std::vector<uint32_t> thresholds;
   auto pair = counts.pairs.begin();
   for (int word = 0; word < kWords; ++word) {
     const auto start = static_cast<uint32_t>(seconds.size());
     while (thresholds.size() <= start / kStartStep) thresholds.push_back(word);
     starts.push_back(static_cast<uint16_t>(start % kStartStep));
-    singles.push_back(CostOf(counts.single[word], counts.all));
+    singles.push_back(CostOf(counts.first[word], counts.words));
+    backoffs.push_back(counts.single[word] > 0 ? CostOf(counts.last[word], counts.single[word], kScale / kBackoffPart)
+                                               : 0);
     for (; pair != counts.pairs.end() && pair->first.first == word; ++pair) {
       seconds.push_back(static_cast<uint16_t>(pair->first.second));
-      costs.push_back(CostOf(pair->second, counts.single[word]));
+      const double apart = counts.last[word] * counts.first[pair->first.second] / counts.words;
+      costs.push_back(CostOf(pair->second + apart, counts.single[word]));
     }
   }
-  constexpr uint8_t kBackoff = 30;
   constexpr uint8_t kBias = 64;
   Bytes section;
   section.Append<uint16_t>(2);
@@ -132,7 +154,7 @@ Bytes PairSection(const Counts& counts) {
   section.data.resize(104);
   section.AppendAll(seconds);
   section.AppendAll(costs);
-  section.AppendAll(std::vector<uint8_t>(kWords));
+  section.AppendAll(backoffs);
   section.AppendAll(starts);
   section.AppendAll(thresholds);
   section.AppendAll(singles);
@@ -176,8 +198,9 @@ Bytes GeometrySection() {
 
 Bytes WeightSection() {
   Bytes section;
-  // Language, recognition, segmentation, geometry; then what words of dictionaries are worth.
-  for (int32_t weight : {64, 2, 64, 0, 0, 0, 0, 0, 0, 0}) section.Append(weight);
+  // Language, recognition, segmentation, geometry; then what words of dictionaries are worth. More for
+  // language would read common words a little better, and names and other rare texts worse.
+  for (int32_t weight : {48, 2, 64, 0, 0, 0, 0, 0, 0, 0}) section.Append(weight);
   return section;
 }
 

@@ -19,7 +19,7 @@ namespace {
 using models::InkSample;
 using models::InkStroke;
 
-constexpr int kLines = 200;
+constexpr int kLines = 1000;
 constexpr int kHeight = 900;
 constexpr int kAdvance = 1000;
 
@@ -127,8 +127,10 @@ int main(int argc, char** argv) {
   std::mt19937 random(1);
   const auto compose = [&](size_t length) {
     std::u16string text;
-    while (text.size() < length) text += words[draw(random)].first;
-    text.resize(length);
+    while (text.size() < length) {
+      const std::u16string& word = words[draw(random)].first;
+      if (text.size() + word.size() <= length) text += word;
+    }
     return text;
   };
   const auto read = [&](const std::vector<std::vector<InkStroke>>& ink) {

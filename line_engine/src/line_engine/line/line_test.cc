@@ -73,6 +73,16 @@ TEST_F(LineTest, SmallCirclesAreFullStops) {
   EXPECT_EQ(Read(tree + "650,400 612,414 602,448 612,482 650,496 688,482 698,448 688,414 650,400 |"), u"木。");
 }
 
+TEST_F(LineTest, GesturesAreTheOnlyText) {
+  characters_.options = {{8}};
+  image_ = support::LineDictionary(characters_, pack_);
+  Attach(image_);
+  EXPECT_EQ(Read(support::WriteLine(characters_, u"木口")), u"木口");
+  EXPECT_EQ(Read("210,20 110,25 10,30 |"), u"\b");
+  EXPECT_EQ(TVRC_GetResult(&context_, 10, out_), 1);
+  EXPECT_EQ(Read("10,30 110,25 210,20 |").find(u'\b'), std::u16string::npos);
+}
+
 TEST_F(LineTest, KeepsWhatDidNotChange) {
   auto line = std::make_unique<LineRecognizer>();
   line->Reset();
@@ -117,6 +127,52 @@ TEST_F(LineTest, TextsCanBeWorkedOn) {
   EXPECT_FALSE(line->JoinCharacters(ink.data(), 0, 1, 3, request));
   EXPECT_FALSE(line->JoinCharacters(ink.data(), 0, 0, 2, request));  // too wide for one
   EXPECT_EQ(line->texts().texts[0].length, 3);
+}
+
+// Two searches with models of their own; what of both becomes the list.
+TEST_F(LineTest, TraditionalTextsHaveToFit) {
+  constexpr std::string_view kCross = "10,250 490,250 | 250,10 250,490 |";
+  constexpr std::string_view kBowl = "60,60 60,440 | 60,60 440,60 440,440 | 60,420 440,440 |";
+  characters_.characters = {{u'木', kTree}, {u'汉', kCross}, {u'漢', kCross}, {u'话', kMouth}, {u'話', kBowl}};
+  image_ = support::LineDictionary(characters_, pack_);
+  Attach(image_);
+  support::LinePack simplified, traditional;
+  simplified.singles = {{u'木', 0}, {u'汉', 0}, {u'话', 0}};
+  traditional.singles = {{u'木', 0}, {u'漢', 0}, {u'話', 0}};
+  traditional.weights[0] = 3000;
+  const std::vector<uint8_t> images[] = {simplified.Image(), traditional.Image()};
+  LineModel models[2];
+  for (int i = 0; i < 2; i++) ASSERT_TRUE(LineModel::Open(images[i].data(), images[i].size(), &models[i]));
+
+  const LineModel *const s = &models[0], *const t = &models[1];
+  const struct {
+    std::u16string_view written;
+    const LineModel *simplified, *traditional;
+    std::u16string_view best_two;
+  } cases[] = {
+      {u"木木", s, t, u"木木|汉木"},        // nothing traditional
+      {u"木汉", s, t, u"木漢|漢漢"},        // fits as well, and 木汉 follows somewhere
+      {u"木话", s, t, u"木话|木話"},        // fits worse, and is put in
+      {u"话木话", s, t, u"話木話|話木漢"},  // two of them
+      {u"木汉", s, nullptr, u"木汉|木漢"}, {u"木汉", nullptr, t, u"木漢|漢漢"}, {u"木汉", nullptr, nullptr, u""},
+  };
+  for (const auto& c : cases) {
+    auto line = std::make_unique<LineRecognizer>();
+    line->Reset();
+    LineRequest request;
+    request.characters.model = &context_.characters;
+    request.characters.range = 1;
+    request.simplified = c.simplified;
+    request.traditional = c.traditional;
+    const std::vector<InkPoint> ink = support::EngineInk(support::WriteLine(characters_, c.written));
+    (void)line->Recognize(ink.data(), static_cast<int>(ink.size()), request);
+    std::u16string found;
+    for (int i = 0; i < std::min(line->texts().count, 2); i++) {
+      const LineText& text = line->texts().texts[i];
+      found += (i ? u"|" : u"") + std::u16string(text.codes, text.codes + text.length);
+    }
+    EXPECT_EQ(found, c.best_two) << &c - cases;
+  }
 }
 
 TEST(Cell, SeparatorsLookLikeTwoMarks) {
