@@ -1,10 +1,10 @@
 /* Recognises the ink of a file and prints each sample as a picture with its texts beside it:
  *
- *   recognize MODEL_FOLDER INK_FILE [LANGUAGE]
+ *   recognize MODEL_FOLDER INK_FILE [LANGUAGE [OPTIONS]]
  *
  * A line of the file is a sample. " | " parts its strokes, a blank the points of a stroke, and a point is x,y with y
  * growing downward. What stands before the last TAB isn't read, nor are lines that begin with "#". LANGUAGE is a number
- * that scrb.h names; English without it. */
+ * that scrb.h names, English without it, and OPTIONS are its options in hexadecimal: 80 for joined writing. */
 #include <scrb/scrb.h>
 #include <stdio.h>
 #include <stdlib.h>
@@ -12,10 +12,12 @@
 
 enum { kAlternatives = 4, kRows = 8, kColumns = 44 };
 
-static SCRBSetting MakeSetting(int language) {
+static SCRBSetting MakeSetting(int language, int options) {
   SCRBSetting setting = SCRBCreateSettingObject();
-  SCRBAddLanguage(setting, language, SCRB_MULTI_LINE);
-  SCRBSetRecognitionMode(setting, SCRB_MULTI_CHARACTER);
+  SCRBAddLanguage(setting, language, SCRB_MULTI_LINE | options);
+  /* Arabic, Hindi and their relatives are read a character at a time. */
+  const int single = language >= SCRB_ARABIC && language <= SCRB_BENGALI;
+  SCRBSetRecognitionMode(setting, single ? SCRB_SINGLE_CHARACTER : SCRB_MULTI_CHARACTER);
   SCRBSetAttribute(setting);
   return setting;
 }
@@ -95,6 +97,7 @@ static Picture Draw(SCRBInk ink) {
   double scale = (right - left) / (2.0 * kColumns - 1);
   if (scale < (bottom - top) / (4.0 * kRows - 1)) scale = (bottom - top) / (4.0 * kRows - 1);
   if (scale == 0) scale = 1;
+  if (right - left < 2 * (bottom - top)) scale *= 2; /* a character or two */
 
   double from_x = -1, from_y = 0;
   for (int32_t i = 0; i < count; ++i) {
@@ -142,7 +145,7 @@ int main(int argc, char** argv) {
   }
   SCRBCreate();
   SCRBSetExternalResourcePath(argv[1]);
-  SCRBSetting setting = MakeSetting(argc > 3 ? atoi(argv[3]) : 0);
+  SCRBSetting setting = MakeSetting(argc > 3 ? atoi(argv[3]) : 0, argc > 4 ? (int)strtol(argv[4], NULL, 16) : 0);
   SCRBInk ink = SCRBCreateInkObject();
   SCRBResult result = SCRBCreateResultObject();
 
