@@ -26,16 +26,14 @@ int main(int argc, char** argv) {
     for (models::JoinedPen& pen : models::MakePens({argument.substr(0, colon)}, writers, kBent))
       pens.push_back(std::move(pen));
   }
-  // The project's own digits, signs and accents do for all hands.
-  std::vector<models::InkSample> signs;
+  // The project's own capitals, digits, signs and accents do for all hands, each of which writes them its own way.
+  std::vector<models::InkSample> others;
   for (int i = 2; i < argc; ++i) {
     const std::string argument = argv[i];
-    models::ReadInk(argument.substr(0, argument.rfind(':')), &signs);
+    models::ReadInk(argument.substr(0, argument.rfind(':')), &others);
   }
-  for (models::JoinedPen& pen : pens) {
-    pen.AddSigns(signs);
-    pen.AddAccented(signs);
-  }
+  for (size_t i = 0; i < pens.size(); ++i)
+    models::AddOthers(others, static_cast<unsigned>(i * others.size()), &pens[i]);
   const std::vector<std::string> words = models::ReadWords(argv[1]);
   if (pens.empty() || words.empty()) {
     std::fprintf(stderr, "no writer with all small letters, or no words\n");

@@ -21,4 +21,8 @@ std::vector<std::string> ReadWords(const std::string& path, bool accented = fals
 std::vector<JoinedPen> MakePens(const std::vector<std::string>& paths, const std::vector<std::string>& writers,
                                 unsigned bent = 0);
 
+// Gives a pen what its writer's file lacks: capitals, digits, signs and accents, as drawn in ink/. Each
+// number writes them another way.
+void AddOthers(const std::vector<InkSample>& samples, unsigned number, JoinedPen* pen);
+
 }  // namespace models
