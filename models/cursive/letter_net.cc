@@ -8,9 +8,9 @@
 #include <cstdio>
 #include <numeric>
 #include <random>
-#include <sstream>
 #include <string_view>
 
+#include "lowlevel/base.h"
 #include "lowlevel/lowlevel.h"
 #include "prototype_maker.h"
 #include "recognizer/letternet.h"
@@ -20,7 +20,6 @@ namespace {
 
 using recognizer::LetterNet;
 
-constexpr unsigned kBent = 6;  // times that each letter is also written anew
 constexpr int kWords = 1500;   // a pen
 constexpr int kLongest = 10;   // elements of a stretch that is no letter
 constexpr int kRounds = 30;    // over all samples
@@ -59,6 +58,9 @@ class Sampler {
       const size_t kind = Below(10);
       if (kind < 2) text[0] = static_cast<char>('A' + Below(26));
       if (kind == 2) text = std::to_string(Below(10000));
+      if (kind == 4) {
+        for (char& c : text) c = static_cast<char>(lowlevel::ToUpper(static_cast<uint8_t>(c)));
+      }
       if (kind == 3) text += LetterNet::kSymbols[62 + Below(28)];
       if (!pen.CanWrite(text)) continue;
       const models::JoinedWord word = pen.Write(text, {.x_height = 60.0 + 30 * Below(4),
@@ -241,20 +243,7 @@ int main(int argc, char** argv) {
     std::fprintf(stderr, "usage: letter_net WORD_LIST INK_FILE[:WRITER,WRITER...]...\n");
     return 2;
   }
-  std::vector<models::JoinedPen> pens;
-  std::vector<models::InkSample> signs;
-  for (int i = 2; i < argc; ++i) {
-    const std::string argument = argv[i], file = argument.substr(0, argument.rfind(':'));
-    std::vector<std::string> writers;
-    if (file != argument) {
-      std::istringstream list(argument.substr(file.size() + 1));
-      for (std::string writer; std::getline(list, writer, ',');) writers.push_back(writer);
-    }
-    for (models::JoinedPen& pen : models::MakePens({file}, writers, kBent)) pens.push_back(std::move(pen));
-    models::ReadInk(file, &signs);
-  }
-  // The project's own digits and signs do for all hands.
-  for (models::JoinedPen& pen : pens) pen.AddSigns(signs);
+  const std::vector<models::JoinedPen> pens = models::MakeAllPens({argv + 2, argv + argc});
   const std::vector<std::string> words = models::ReadWords(argv[1]);
   if (pens.empty() || words.empty()) {
     std::fprintf(stderr, "no writer with all small letters, or no words\n");

@@ -6,36 +6,12 @@
 
 #include "prototype_maker.h"
 
-// How many times each letter is also written anew, as it might have come out another day.
-constexpr unsigned kBent = 6;
-
 int main(int argc, char** argv) {
   if (argc < 3) {
     std::fprintf(stderr, "usage: letter_prototypes WORD_LIST INK_FILE[:WRITER,WRITER...]...\n");
     return 2;
   }
-  std::vector<models::JoinedPen> pens;
-  for (int i = 2; i < argc; ++i) {
-    const std::string argument = argv[i];
-    const size_t colon = argument.rfind(':');
-    std::vector<std::string> writers;
-    if (colon != argument.npos) {
-      std::istringstream list(argument.substr(colon + 1));
-      for (std::string writer; std::getline(list, writer, ',');) writers.push_back(writer);
-    }
-    for (models::JoinedPen& pen : models::MakePens({argument.substr(0, colon)}, writers, kBent))
-      pens.push_back(std::move(pen));
-  }
-  // The project's own digits, signs and accents do for all hands.
-  std::vector<models::InkSample> signs;
-  for (int i = 2; i < argc; ++i) {
-    const std::string argument = argv[i];
-    models::ReadInk(argument.substr(0, argument.rfind(':')), &signs);
-  }
-  for (models::JoinedPen& pen : pens) {
-    pen.AddSigns(signs);
-    pen.AddAccented(signs);
-  }
+  const std::vector<models::JoinedPen> pens = models::MakeAllPens({argv + 2, argv + argc});
   const std::vector<std::string> words = models::ReadWords(argv[1]);
   if (pens.empty() || words.empty()) {
     std::fprintf(stderr, "no writer with all small letters, or no words\n");

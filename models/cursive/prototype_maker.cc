@@ -9,6 +9,7 @@
 #include <fstream>
 #include <map>
 #include <random>
+#include <sstream>
 #include <string_view>
 
 #include "common/bend.h"
@@ -43,6 +44,7 @@ constexpr int kFirstOther = 128;  // codes of accented letters
 // least score that the search accepts.
 constexpr double kType = 12, kAttribute = 9.5, kRarer = 1.5;
 constexpr double kUnseen = 10;       // samples that each element is thought to have had of letters at large
+constexpr double kUnseenApart = 2;   // the same of codes in what isn't joined to other letters, and so varies less
 constexpr double kNeighbours = 0.3;  // how much of a count goes to the values beside it
 
 // Variants whose numbers say that the letter looks like its capital: search answers with one. As bits.
@@ -84,21 +86,57 @@ int CapitalShaped(int code) {
   }
 }
 
+// Which letter an element belongs to; -1 for late marks and breaks.
+int OwnerOf(const xrd_el_type& element, const JoinedWord& word) {
+  if (lowlevel::X_IsBreak(&element)) return -1;
+  for (size_t i = 0; i < word.letters.size(); ++i) {
+    if (element.point >= word.letters[i].first - 1 && element.point <= word.letters[i].last + 1)
+      return static_cast<int>(i);
+  }
+  return -1;
+}
+
+// The break between a letter and the next one, which isn't joined to it; -1 for none. The strokes of a letter may come
+// in any order, so that the last one's end isn't always the end of the letter.
+int BreakBehind(int letter, int begin, const JoinedWord& word, const lowlevel::xrdata_type& xr) {
+  int wrong = 0;  // elements that a cut would leave on the other side
+  for (int e = begin + 1; e < xr.count; ++e) {
+    const int owner = OwnerOf(xr.elements[e], word);
+    wrong += owner >= 0 && owner <= letter;
+  }
+  int best = -1, least = 0;
+  for (int e = begin + 1; e + 1 < xr.count; ++e) {
+    const int owner = OwnerOf(xr.elements[e], word);
+    wrong += owner > letter ? 1 : owner >= 0 ? -1 : 0;
+    if (!lowlevel::X_IsBreak(&xr.elements[e]) || (best >= 0 && wrong >= least)) continue;
+    best = e;
+    least = wrong;
+  }
+  return least == 0 ? best : -1;
+}
+
+bool IsApart(char c) { return !lowlevel::IsLower(static_cast<uint8_t>(c)) && c != '\''; }
+
 // Cuts a word's string at the letter ends next to the joins.
 void CutLetters(const std::string& text, int language, const JoinedWord& word, const lowlevel::xrdata_type& xr,
                 std::map<char, Samples>* letters) {
   std::vector<int> cuts = {0};
-  const auto is_late = [&](int point) {
-    return std::none_of(word.letters.begin(), word.letters.end(),
-                        [&](const auto& range) { return point >= range.first - 1 && point <= range.last + 1; });
-  };
   for (size_t i = 0; i + 1 < text.size(); ++i) {
+    if (IsApart(text[i]) || IsApart(text[i + 1])) {
+      const int apart = BreakBehind(static_cast<int>(i), cuts.back(), word, xr);
+      if (apart < 0) return;
+      cuts.push_back(apart);
+      continue;
+    }
     // Late marks may come between.
     const int join = std::min((word.letters[i].last + word.letters[i + 1].first) / 2, word.letters[i].last + 1);
     int best = -1, distance = 0;
     for (int e = cuts.back() + 1; e + 1 < xr.count; ++e) {
       const xrd_el_type& element = xr.elements[e];
-      if (!(element.flags & lowlevel::kLetterEnd) || is_late(element.point)) continue;
+      const bool is_late = std::none_of(word.letters.begin(), word.letters.end(), [&](const auto& range) {
+        return element.point >= range.first - 1 && element.point <= range.last + 1;
+      });
+      if (!(element.flags & lowlevel::kLetterEnd) || is_late) continue;
       const int d = std::abs(element.point - join);
       if (best >= 0 && d >= distance) continue;
       best = e;
@@ -137,7 +175,8 @@ struct Counts {
 };
 
 template <int count>
-void Fill(const double (&counts)[count], const double (&all)[count], double base, recognizer::Nibbles<count>* out) {
+void Fill(const double (&counts)[count], const double (&all)[count], double base, recognizer::Nibbles<count>* out,
+          double unseen = kUnseen) {
   // Codes have no order, directions go round.
   constexpr bool kOrdered = count != 64, kRound = count == 32;
   const auto spread = [](const double(&from)[count], int i) {
@@ -153,14 +192,14 @@ void Fill(const double (&counts)[count], const double (&all)[count], double base
   }
   for (int i = 0; i < count; ++i) {
     const double usual = (spread(all, i) + 1) / (total + count);
-    const double here = (spread(counts, i) + kUnseen * usual) / (own + kUnseen);
+    const double here = (spread(counts, i) + unseen * usual) / (own + unseen);
     out->Set(i, static_cast<int>(std::lround(std::clamp(base + kRarer * std::log(here / usual), 0.0, 15.0))));
   }
 }
 
-xrp_type MakeElement(const Counts& c, const Counts& all) {
+xrp_type MakeElement(const Counts& c, const Counts& all, bool joined) {
   xrp_type e;
-  Fill(c.types, all.types, kType, &e.types);
+  Fill(c.types, all.types, kType, &e.types, joined ? kUnseen : kUnseenApart);
   Fill(c.heights, all.heights, kAttribute, &e.heights);
   Fill(c.shifts, all.shifts, kAttribute, &e.shifts);
   Fill(c.links, all.links, kAttribute, &e.links);
@@ -220,7 +259,43 @@ uint8_t RangeOf(std::vector<double> values, int room) {
                               nibble(std::ceil(values[values.size() - 1 - odd]) + room));
 }
 
-void MakeLetter(char c, int code, const Samples& samples, const Counts& all, recognizer::Letter* letter) {
+bool IsMark(int type) { return type == lowlevel::X_ST || type == lowlevel::X_XT; }
+
+// Whether the letter is another one with marks above. Hooks below are often taken for the letter's end.
+bool HasMarkAbove(int code) {
+  // ß, Ç, ç, ø, Ø, æ and Æ.
+  constexpr int kOthers[] = {134, 139, 140, 192, 193, 194, 195};
+  return code >= kFirstOther && std::find(std::begin(kOthers), std::end(kOthers), code) == std::end(kOthers);
+}
+
+// Without its marks an accented letter is another one: what stands for the first of them meets nothing else, and can
+// hardly be left out.
+void InsistOnMark(Variant* variant) {
+  constexpr int kSkip = 16;
+  for (xrp_type& e : variant->elements) {
+    int best = 0;
+    for (int type = 1; type < 64; ++type) best = e.types[type] > e.types[best] ? type : best;
+    if (!IsMark(best)) continue;
+    for (int type = 0; type < 64; ++type) {
+      if (!IsMark(type) && type != lowlevel::X_XT_NEAR) e.types.Set(type, 0);
+    }
+    e.skip = kSkip;
+    return;
+  }
+}
+
+// What more a character costs that looks like part of commoner ones.
+long RarityOf(char c) { return c == '\'' ? 2 : c != 0 && std::strchr("[]{}<>^~|_\\`\xDF\xE7", c) ? 4 : 0; }
+
+void MakeLetter(char c, int code, const Samples& all_samples, const Counts& all, recognizer::Letter* letter) {
+  const bool marked = HasMarkAbove(code);
+  const long rare = RarityOf(c);
+  Samples samples;
+  std::copy_if(all_samples.begin(), all_samples.end(), std::back_inserter(samples), [&](const Sample& sample) {
+    return !marked || std::any_of(sample.elements.begin(), sample.elements.end(),
+                                  [](const xrd_el_type& xr) { return IsMark(xr.type); });
+  });
+  if (samples.empty()) return;
   std::map<std::vector<uint8_t>, std::vector<const Sample*>> strings;
   for (const Sample& sample : samples) {
     std::vector<uint8_t> types;
@@ -242,10 +317,10 @@ void MakeLetter(char c, int code, const Samples& samples, const Counts& all, rec
   for (int v = 0; v < recognizer::kRaised; ++v) {
     if (!(CapitalShaped(code) >> v & 1)) slots.push_back(v);
   }
-  // What isn't joined varies less.
-  constexpr size_t kApart = 5, kAccented = 8;
+  // What isn't joined varies less, but figures have to be read without a dictionary.
+  constexpr size_t kApart = 9, kFigure = 13, kAccented = 12;
   const bool small = lowlevel::IsLower(c);
-  if (!small) slots.resize(kApart);
+  if (!small) slots.resize(lowlevel::IsDigit(c) ? kFigure : kApart);
   if (code >= kFirstOther) slots.resize(std::min(slots.size(), kAccented));
   slots.resize(std::min(slots.size(), common.size()));
   for (size_t i = 0; i < slots.size(); ++i) {
@@ -254,7 +329,7 @@ void MakeLetter(char c, int code, const Samples& samples, const Counts& all, rec
       for (size_t k = 0; k < counts.size(); ++k) counts[k].Add(sample->elements[k]);
     }
     Variant& variant = letter->variants[slots[i]];
-    for (const Counts& k : counts) variant.elements.push_back(MakeElement(k, all));
+    for (const Counts& k : counts) variant.elements.push_back(MakeElement(k, all, small));
     variant.flags = small ? 0xE0 : 0x60;  // others only after a break
     variant.band = std::strchr("bdfhklt\xDF", c) ? 0x8F : std::strchr("gjpqy", c) ? 0x07 : 0x0F;
     variant.size = size;
@@ -277,11 +352,12 @@ void MakeLetter(char c, int code, const Samples& samples, const Counts& all, rec
     const int most = *std::max_element(std::begin(uses), std::end(uses));
     for (const int v : slots) {
       letter->variants[v].penalty =
-          static_cast<uint8_t>(std::min(6L, std::lround(std::log((most + 1.0) / (uses[v] + 1)))));
+          static_cast<uint8_t>(std::min(6L, rare + std::lround(std::log((most + 1.0) / (uses[v] + 1)))));
       std::vector<xrp_type>& elements = letter->variants[v].elements;
       for (size_t k = 0; k < elements.size(); ++k) {
-        if (counts[v][k].met > 0) elements[k] = MakeElement(counts[v][k], all);
+        if (counts[v][k].met > 0) elements[k] = MakeElement(counts[v][k], all, small);
       }
+      if (marked) InsistOnMark(&letter->variants[v]);
     }
   }
 }
@@ -311,7 +387,7 @@ void AddCapitalShapes(char c, recognizer::Prototypes* prototypes) {
 // apart, so each has its own words: any of the list, with one letter exchanged.
 std::map<int, std::pair<char, Samples>> WriteAccented(const std::vector<JoinedPen>& pens,
                                                       const std::vector<std::string>& words) {
-  constexpr int kWords = 100;  // a pen and language
+  constexpr int kWords = 200;  // a pen and language
   std::map<int, std::pair<char, Samples>> letters;
   recognizer::WordInk ink;
   std::minstd_rand random;
@@ -352,6 +428,40 @@ std::map<int, std::pair<char, Samples>> WriteAccented(const std::vector<JoinedPe
   return letters;
 }
 
+// Something to write: mostly a word, but also capitals, numbers and signs.
+template <typename Below>
+std::string MakeText(const std::vector<std::string>& words, const Below& below) {
+  constexpr std::string_view kLeading = "'\"-([{<", kTrailing = "\".,-!?)]}>;:_", kOthers = "&@#$*+=/\\%|~^",
+                             kInNumbers = ".,:/-%+$=";
+  std::string text = words[below(words.size())];
+  switch (below(12)) {
+    case 0:
+    case 1:
+      text[0] = static_cast<char>('A' + below(26));
+      break;
+    case 2:
+      text += kTrailing[below(kTrailing.size())];
+      break;
+    case 3:
+      text.insert(0, 1, kLeading[below(kLeading.size())]);
+      break;
+    case 4:
+      text.clear();
+      for (size_t n = 2 + below(4); n > 0; --n) text += static_cast<char>('A' + below(26));
+      break;
+    case 5:
+    case 6:
+      text.clear();
+      for (size_t n = 2 + below(4); n > 0; --n) text += static_cast<char>('0' + below(10));
+      if (below(2)) text.insert(1 + below(text.size()), 1, kInNumbers[below(kInNumbers.size())]);
+      if (below(8) == 0) text.insert(below(text.size()), 1, kOthers[below(kOthers.size())]);
+      break;
+    default:
+      break;
+  }
+  return text;
+}
+
 }  // namespace
 
 recognizer::Prototypes MakePrototypes(const std::vector<JoinedPen>& pens, const std::vector<std::string>& words) {
@@ -359,7 +469,7 @@ recognizer::Prototypes MakePrototypes(const std::vector<JoinedPen>& pens, const 
     double x_height;
     double step;
   } kStyles[] = {{60, 5}, {90, 5}, {150, 12}};
-  constexpr int kWords = 300;  // a pen and style
+  constexpr int kWords = 450;  // a pen and style
   std::map<char, Samples> letters;
   recognizer::WordInk ink;
   std::minstd_rand random;  // gives the same numbers everywhere
@@ -367,18 +477,7 @@ recognizer::Prototypes MakePrototypes(const std::vector<JoinedPen>& pens, const 
   for (const JoinedPen& pen : pens) {
     for (const auto& [x_height, step] : kStyles) {
       for (int i = 0; i < kWords; ++i) {
-        std::string text = words[below(words.size())];
-        const std::string small = text;
-        const size_t kind = below(8);
-        if (kind < 2) {
-          text[0] = static_cast<char>('A' + below(26));
-        } else if (kind == 2) {
-          text = std::to_string(below(10000));
-        } else if (kind == 3) {
-          constexpr std::string_view kSigns = ".,!?;:)\"%/+=&@*#$";
-          text += kSigns[below(kSigns.size())];
-        }
-        if (!pen.CanWrite(text)) text = small;
+        const std::string text = MakeText(words, below);
         if (!pen.CanWrite(text)) continue;
         const JoinedWord word = pen.Write(text, {.x_height = x_height,
                                                  .step = step,
@@ -395,9 +494,8 @@ recognizer::Prototypes MakePrototypes(const std::vector<JoinedPen>& pens, const 
     }
   }
   const std::map<int, std::pair<char, Samples>> accented = WriteAccented(pens, words);
-  Counts all;  // of small letters, which have to be told apart most often
+  Counts all;
   for (const auto& [c, samples] : letters) {
-    if (c < 'a' || c > 'z') continue;
     for (const Sample& sample : samples) {
       for (const xrd_el_type& xr : sample.elements) all.Add(xr);
     }
@@ -448,6 +546,45 @@ std::vector<JoinedPen> MakePens(const std::vector<std::string>& paths, const std
       if (pen.CanWrite("abcdefghijklmnopqrstuvwxyz")) pens.push_back(std::move(pen));
     }
   }
+  return pens;
+}
+
+void AddOthers(const std::vector<InkSample>& samples, unsigned number, JoinedPen* pen) {
+  std::vector<InkSample> capitals, others;
+  for (InkSample sample : samples) {
+    if (sample.text.size() != 1) continue;
+    const char16_t c = sample.text[0];
+    if (c >= 'a' && c <= 'z') continue;
+    // Signs keep their place on the line.
+    const Box before = BoxOf(sample.strokes);
+    sample.strokes = Bend(sample.strokes, number + static_cast<unsigned>(capitals.size() + others.size()));
+    const Box after = BoxOf(sample.strokes);
+    for (InkStroke& stroke : sample.strokes) {
+      for (InkPoint& p : stroke) p = {p.x + before.left - after.left, p.y + before.bottom - after.bottom};
+    }
+    (c >= 'A' && c <= 'Z' ? capitals : others).push_back(std::move(sample));
+  }
+  pen->AddLetters(capitals);
+  pen->AddSigns(others);
+  pen->AddAccented(others);
+}
+
+std::vector<JoinedPen> MakeAllPens(const std::vector<std::string>& arguments) {
+  constexpr unsigned kBent = 6;  // times that each letter is also written anew, as it might have come out another day
+  std::vector<JoinedPen> pens;
+  std::vector<InkSample> others;
+  for (const std::string& argument : arguments) {
+    const size_t colon = argument.rfind(':');
+    std::vector<std::string> writers;
+    if (colon != argument.npos) {
+      std::istringstream list(argument.substr(colon + 1));
+      for (std::string writer; std::getline(list, writer, ',');) writers.push_back(writer);
+    }
+    const std::string file = argument.substr(0, colon);
+    for (JoinedPen& pen : MakePens({file}, writers, kBent)) pens.push_back(std::move(pen));
+    ReadInk(file, &others);
+  }
+  for (size_t i = 0; i < pens.size(); ++i) AddOthers(others, static_cast<unsigned>(i * others.size()), &pens[i]);
   return pens;
 }
 

@@ -21,4 +21,12 @@ std::vector<std::string> ReadWords(const std::string& path, bool accented = fals
 std::vector<JoinedPen> MakePens(const std::vector<std::string>& paths, const std::vector<std::string>& writers,
                                 unsigned bent = 0);
 
+// Gives a pen what its writer's file lacks: capitals, digits, signs and accents, as drawn in ink/. Each
+// number writes them another way.
+void AddOthers(const std::vector<InkSample>& samples, unsigned number, JoinedPen* pen);
+
+// The pens that learn: those of some files, each INK_FILE or INK_FILE:WRITER,WRITER... The project's own capitals,
+// digits, signs and accents do for all hands, each of which writes them its own way.
+std::vector<JoinedPen> MakeAllPens(const std::vector<std::string>& arguments);
+
 }  // namespace models

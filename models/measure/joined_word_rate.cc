@@ -1,12 +1,15 @@
 // How many joined words are read, and how many lines of six words are cut at the right places:
 //
-//   joined_word_rate [--wrong] [--accents LANGUAGE INK_FILE] WORD_LIST MODELS INK_FILE [WRITER...]
+//   joined_word_rate [--wrong] [--kinds LANGUAGE INK_FOLDER] WORD_LIST MODELS INK_FILE [WRITER...]
 //
-// With --accents only words with accented letters are written, with the marks of that file. LANGUAGE is the number that
-// the search has for it; this works with a table only.
 // MODELS is a folder of model files: the words then go through the C interface. Or it is a table that letter_prototypes
 // printed, which the search reads directly; only then the strokes of each word are compared, and not their number.
 // Lines are written twice: each word in one go, and with a lift of the pen in its middle.
+//
+// With --kinds, which needs a table, it prints a line each for small words, words with a capital, with a sign, with
+// accents, words in capitals and numbers: how often they are read when taken for one word, and how often they are taken
+// for one. The writers' capitals, digits, signs and marks are those of the folder's files, written anew. LANGUAGE is
+// the number that the search has for it.
 #include <chrono>
 #include <cstdio>
 #include <cstring>
@@ -14,14 +17,18 @@
 #include <fstream>
 #include <functional>
 #include <memory>
+#include <string_view>
 
 #include "common/reader.h"
 #include "cursive/prototype_maker.h"
+#include "lowlevel/base.h"
 #include "recognizer/session.h"
 
 namespace {
 
 constexpr int kWords = 50;  // a writer
+constexpr int kWordsOfKind = 100;
+constexpr unsigned kOtherDay = 1000000;  // bends that no prototype had
 constexpr int kLines = 10;
 constexpr int kWordsInLine = 6;
 // Heights of a small letter.
@@ -49,6 +56,64 @@ std::vector<InkStroke> Write(const models::JoinedPen& pen, const std::string& te
   return strokes;
 }
 
+// Words and numbers of one kind.
+struct Kind {
+  const char* name;
+  std::function<std::string(unsigned)> make;  // from a random number; empty when it doesn't suit
+};
+
+std::vector<Kind> AllKinds(const std::vector<std::string>& words, int language) {
+  const auto word = [&words](unsigned number) -> std::string {
+    const std::string& text = words[number % words.size()];
+    const bool plain = std::all_of(text.begin(), text.end(), [](char c) { return c >= 'a' && c <= 'z'; });
+    return plain && text.size() >= 3 && text.size() <= 8 ? text : "";
+  };
+  const auto raise = [](char c) { return static_cast<char>(lowlevel::ToUpper(static_cast<uint8_t>(c))); };
+  return {
+      {"small", word},
+      {"Capital",
+       [=](unsigned number) {
+         std::string text = word(number);
+         if (!text.empty()) text[0] = raise(text[0]);
+         return text;
+       }},
+      {"CAPITALS",
+       [=](unsigned number) {
+         std::string text = word(number);
+         std::transform(text.begin(), text.end(), text.begin(), raise);
+         return text;
+       }},
+      {"numbers",
+       [language](unsigned number) {
+         // "d" stands for a digit, "n" for one that isn't 0.
+         const char* const kForms[] = {"nd",   "nddd", "1ddd",  "20dd", "n.dd", "1d:3d",
+                                       "n:2d", "nd%",  "n,ddd", "nd.d", "ndd"};
+         std::string text = kForms[number % std::size(kForms)];
+         for (char& c : text) {
+           number = number * 1103515245 + 12345;
+           if (c == 'd') c = static_cast<char>('0' + (number >> 16) % 10);
+           if (c == 'n') c = static_cast<char>('1' + (number >> 16) % 9);
+           if (language != lowlevel::kEnglish && (c == '.' || c == ',')) c = c == '.' ? ',' : '.';
+         }
+         return text;
+       }},
+      {"signs",
+       [=](unsigned number) {
+         constexpr std::string_view kSigns = ".,?!;:";
+         const std::string text = word(number);
+         const unsigned sign = number / 7 % (kSigns.size() + 1);
+         if (text.empty()) return text;
+         return sign < kSigns.size() ? text + kSigns[sign] : '"' + text + '"';
+       }},
+      {"accents",
+       [&words](unsigned number) -> std::string {
+         const std::string& text = words[number % words.size()];
+         const bool accented = std::any_of(text.begin(), text.end(), [](char c) { return c < 0; });
+         return accented && text.size() >= 3 && text.size() <= 8 ? text : "";
+       }},
+  };
+}
+
 // Reads a table as letter_prototypes prints it: a string a line.
 bool ReadTable(const char* path, recognizer::Prototypes* prototypes) {
   std::ifstream file(path);
@@ -64,22 +129,23 @@ bool ReadTable(const char* path, recognizer::Prototypes* prototypes) {
 int main(int argc, char** argv) {
   const bool wrong = models::TakeWrongFlag(&argc, &argv);
   int language = lowlevel::kEnglish;
-  std::vector<models::InkSample> accents;
-  if (argc > 3 && std::strcmp(argv[1], "--accents") == 0) {
+  const char* folder = nullptr;
+  if (argc > 3 && std::strcmp(argv[1], "--kinds") == 0) {
     language = std::atoi(argv[2]);
-    if (!models::ReadInk(argv[3], &accents)) return 1;
+    folder = argv[3];
     argc -= 3;
     argv += 3;
   }
   if (argc < 4) {
     std::fprintf(
         stderr,
-        "usage: joined_word_rate [--wrong] [--accents LANGUAGE INK_FILE] WORD_LIST MODELS INK_FILE [WRITER...]\n");
+        "usage: joined_word_rate [--wrong] [--kinds LANGUAGE INK_FOLDER] WORD_LIST MODELS INK_FILE [WRITER...]\n");
     return 2;
   }
-  const std::vector<std::string> words = models::ReadWords(argv[1], !accents.empty());
+  const std::vector<std::string> words = models::ReadWords(argv[1], language != lowlevel::kEnglish);
   std::function<Readings(const std::vector<InkStroke>&)> read;
   std::vector<std::vector<int>> cuts;  // the strokes of each word; the C interface doesn't tell
+  bool one_word = false;
   recognizer::Prototypes prototypes;
   recognizer::Session session(language);
   std::unique_ptr<models::Reader> reader;
@@ -106,7 +172,7 @@ int main(int argc, char** argv) {
     session.SetMainDict(dictionary::PzDict::Load(dictionary::MakeDictImage(entries)));
     session.settings().prototypes = &prototypes;
     const std::string none;
-    session.settings().Restrict(&none, &none);
+    if (folder == nullptr) session.settings().Restrict(&none, &none);
     read = [&](const std::vector<InkStroke>& ink) {
       recognizer::Strokes strokes;
       for (const InkStroke& stroke : ink) {
@@ -115,7 +181,7 @@ int main(int argc, char** argv) {
       }
       Readings result;
       cuts.clear();
-      for (const recognizer::Word& word : session.Recognize(strokes)) {
+      for (const recognizer::Word& word : session.Recognize(strokes, one_word)) {
         cuts.push_back(word.strokes);
         result.emplace_back();
         for (const auto& reading : word.readings) result.back().push_back(reading.text);
@@ -125,25 +191,73 @@ int main(int argc, char** argv) {
   }
 
   unsigned number = 12345;
-  const auto has_accent = [](const std::string& text) {
-    return std::any_of(text.begin(), text.end(), [](char c) { return c < 0; });
-  };
   const auto next_word = [&](const models::JoinedPen& pen) -> const std::string& {
     for (;;) {
       number = number * 1103515245 + 12345;
       const std::string& text = words[(number >> 8) % words.size()];
-      if (text.size() >= 3 && text.size() <= 8 && pen.CanWrite(text) && (accents.empty() || has_accent(text)))
-        return text;
+      if (text.size() >= 3 && text.size() <= 8 && pen.CanWrite(text)) return text;
     }
+  };
+  const auto print_wrong = [&](const std::string& text, const Readings& found) {
+    std::printf("%s:", text.c_str());
+    for (const auto& word : found) {
+      for (const std::string& reading : word) std::printf(" %s", reading.c_str());
+      std::printf(" /");
+    }
+    std::puts("");
+  };
+  const auto among = [](const Readings& found, const std::string& text, size_t count) {
+    if (found.size() != 1) return false;
+    const auto end = found[0].begin() + static_cast<long>(std::min(count, found[0].size()));
+    return std::find(found[0].begin(), end, text) != end;
   };
   int writers = 0, first = 0, five = 0, cut[2] = {};
   std::chrono::duration<double, std::milli> time{};
   std::vector<std::string> names(argv + 4, argv + argc);
   if (names.empty()) names = {"1", "2", "3", "4", "5", "6", "7", "8", "9", "10"};
+  if (folder != nullptr) {
+    std::vector<models::JoinedPen> pens;
+    for (const std::string& name : names) {
+      for (models::JoinedPen& pen : models::MakePens({argv[3]}, {name})) {
+        std::vector<models::InkSample> others;
+        for (const char* file : {"latin", "digits", "punctuation", "latin-accents"}) {
+          const std::string path = std::string(folder) + "/" + file + ".ink";
+          if (std::filesystem::exists(path) && !models::ReadInk(path, &others)) return 1;
+        }
+        models::AddOthers(others, kOtherDay + static_cast<unsigned>(pens.size()), &pen);
+        pens.push_back(std::move(pen));
+      }
+    }
+    for (const Kind& kind : AllKinds(words, language)) {
+      int first_of_kind = 0, five_of_kind = 0, cut_of_kind = 0, count = 0;
+      for (const models::JoinedPen& pen : pens) {
+        int tries = 0;
+        for (int i = 0; i < kWordsOfKind && tries < 100000; ++tries) {
+          number = number * 1103515245 + 12345;
+          const std::string text = kind.make(number >> 8);
+          if (text.empty() || !pen.CanWrite(text)) continue;
+          ++i;
+          int left = 0;
+          const std::vector<InkStroke> ink = Write(pen, text, number, 0, &left);
+          one_word = false;
+          cut_of_kind += read(ink).size() == 1;
+          one_word = true;
+          const Readings found = read(ink);
+          ++count;
+          first_of_kind += among(found, text, 1);
+          five_of_kind += among(found, text, 5);
+          if (wrong && !among(found, text, 1)) print_wrong(text, found);
+        }
+      }
+      if (count == 0) continue;
+      std::printf("%-9s %5.1f%% first, %5.1f%% among five, %5.1f%% left in one piece\n", kind.name,
+                  100.0 * first_of_kind / count, 100.0 * five_of_kind / count, 100.0 * cut_of_kind / count);
+    }
+    return pens.empty();
+  }
   for (const std::string& name : names) {
     std::vector<models::JoinedPen> pens = models::MakePens({argv[3]}, {name});
     if (pens.empty()) continue;
-    pens[0].AddAccented(accents);
     ++writers;
     int own_first = 0, own_five = 0, own_cut[2] = {};
     for (int i = 0; i < kWords; ++i) {
@@ -153,20 +267,9 @@ int main(int argc, char** argv) {
       const auto start = std::chrono::steady_clock::now();
       const Readings found = read(ink);
       time += std::chrono::steady_clock::now() - start;
-      const auto among = [&](size_t count) {
-        if (found.size() != 1) return false;
-        const auto end = found[0].begin() + static_cast<long>(std::min(count, found[0].size()));
-        return std::find(found[0].begin(), end, text) != end;
-      };
-      own_first += among(1);
-      own_five += among(5);
-      if (!wrong || among(1)) continue;
-      std::printf("%s:", text.c_str());
-      for (const auto& word : found) {
-        for (const std::string& reading : word) std::printf(" %s", reading.c_str());
-        std::printf(" /");
-      }
-      std::puts("");
+      own_first += among(found, text, 1);
+      own_five += among(found, text, 5);
+      if (wrong && !among(found, text, 1)) print_wrong(text, found);
     }
     const unsigned before = number;
     for (const bool lifts : {false, true}) {

@@ -29,8 +29,11 @@ constexpr int kMaxPunctuation = 16;
 // What a letter costs for each of its elements where no dictionary speaks for it. Cheaper ones put strings of small
 // letters before words that were written badly.
 constexpr int8_t kLetterCost = 6;
+// Among letters a ring is an O and a stick an l. Numbers have their own machines.
+constexpr int8_t kDigitCost = 11, kSignCost = 16;
 // The same by how usual the letter is behind those before it.
 constexpr int8_t kTriadCosts[] = {12, 8, 5, 4};
+constexpr int8_t kUnratedCost = 8;  // of letters that the table doesn't have
 
 // What the letter net's ratings count for each element of a letter, in 1024ths, and the most that it may gain.
 constexpr int kNetShare = 20;
@@ -180,15 +183,17 @@ void WordSearch::MakeCharacters() {
   };
   std::string alphabet;
   for (const char c : settings_.alphabet) {
+    // Some accented letters have only the shapes of the plain one. Nothing but a dictionary speaks for them.
+    if (c < 0 && lowlevel::OSToRec(c, settings_.language) < 128) continue;
     alphabet += c;
     if (settings_.capitals && lowlevel::IsLower(c)) alphabet += static_cast<char>(lowlevel::ToUpper(c));
   }
   add(kAlphabet, alphabet, kLetterCost);
-  add(kDigits, settings_.digits, 3);
-  add(kTrailingPunctuation, settings_.trailing_punctuation, 4);
-  add(kLeadingPunctuation, settings_.leading_punctuation, 4);
-  add(kOtherSymbols, settings_.other_symbols, 4);
-  add(kMathSymbols, settings_.math_symbols, 4);
+  add(kDigits, settings_.digits, kDigitCost);
+  add(kTrailingPunctuation, settings_.trailing_punctuation, kSignCost);
+  add(kLeadingPunctuation, settings_.leading_punctuation, kSignCost);
+  add(kOtherSymbols, settings_.other_symbols, kSignCost);
+  add(kMathSymbols, settings_.math_symbols, kSignCost);
 }
 
 int WordSearch::NextSymbols(const Partial& partial, bool capitalise) {
@@ -210,7 +215,11 @@ int WordSearch::NextSymbols(const Partial& partial, bool capitalise) {
         for (fw_buf_type* s = symbols_; s != symbols_ + characters_.size(); ++s) {
           uint16_t state = before;
           const int usual = settings_.triads->Rate(s->symbol, &state);
-          if (usual >= 0) s->cost = kTriadCosts[usual];
+          if (usual >= 0) {
+            s->cost = kTriadCosts[usual];
+          } else if (lowlevel::IsAlpha(s->symbol)) {
+            s->cost = kUnratedCost;
+          }
           s->position = state;
         }
       }

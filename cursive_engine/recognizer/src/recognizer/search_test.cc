@@ -62,7 +62,7 @@ std::string Read(const std::string& text, const SearchSettings& settings) {
 TEST(SearchTest, ReadsWordsWithAndWithoutDictionary) {
   SearchSettings settings = SearchSettings::ForLanguage(lowlevel::kEnglish);
   settings.capitals = false;
-  EXPECT_EQ(Read("garden", settings), "garden");
+  EXPECT_EQ(Read("hand", settings), "hand");
   const auto dict = dictionary::PzDict::Load(dictionary::MakeDictImage({{"gardens", 3}, {"garden", 2}, {"wood", 1}}));
   settings.main = dict.get();
   settings.sources = kVocabularies;
