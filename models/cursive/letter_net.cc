@@ -10,7 +10,6 @@
 #include <random>
 #include <string_view>
 
-#include "lowlevel/base.h"
 #include "lowlevel/lowlevel.h"
 #include "prototype_maker.h"
 #include "recognizer/letternet.h"
@@ -54,14 +53,7 @@ class Sampler {
 
   void AddWords(const models::JoinedPen& pen, const std::vector<std::string>& words) {
     for (int i = 0; i < kWords; ++i) {
-      std::string text = words[Below(words.size())];
-      const size_t kind = Below(10);
-      if (kind < 2) text[0] = static_cast<char>('A' + Below(26));
-      if (kind == 2) text = std::to_string(Below(10000));
-      if (kind == 4) {
-        for (char& c : text) c = static_cast<char>(lowlevel::ToUpper(static_cast<uint8_t>(c)));
-      }
-      if (kind == 3) text += LetterNet::kSymbols[62 + Below(28)];
+      const std::string text = models::MakeText(words, [this](size_t n) { return Below(n); });
       if (!pen.CanWrite(text)) continue;
       const models::JoinedWord word = pen.Write(text, {.x_height = 60.0 + 30 * Below(4),
                                                        .step = 5.0 + Below(6),

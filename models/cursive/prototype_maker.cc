@@ -428,11 +428,11 @@ std::map<int, std::pair<char, Samples>> WriteAccented(const std::vector<JoinedPe
   return letters;
 }
 
-// Something to write: mostly a word, but also capitals, numbers and signs.
-template <typename Below>
-std::string MakeText(const std::vector<std::string>& words, const Below& below) {
+}  // namespace
+
+std::string MakeText(const std::vector<std::string>& words, const std::function<size_t(size_t)>& below) {
   constexpr std::string_view kLeading = "'\"-([{<", kTrailing = "\".,-!?)]}>;:_", kOthers = "&@#$*+=/\\%|~^",
-                             kInNumbers = ".,:/-%+$=";
+                             kInNumbers = ".,:/-%+$=", kAlone = "IIaAaA0123456789+-=?!&%";
   std::string text = words[below(words.size())];
   switch (below(12)) {
     case 0:
@@ -456,13 +456,16 @@ std::string MakeText(const std::vector<std::string>& words, const Below& below) 
       if (below(2)) text.insert(1 + below(text.size()), 1, kInNumbers[below(kInNumbers.size())]);
       if (below(8) == 0) text.insert(below(text.size()), 1, kOthers[below(kOthers.size())]);
       break;
+    case 7:
+      // On its own a character has no line to stand on, which changes what its elements say.
+      if (below(3) != 0) break;
+      text = kAlone[below(kAlone.size())];
+      break;
     default:
       break;
   }
   return text;
 }
-
-}  // namespace
 
 recognizer::Prototypes MakePrototypes(const std::vector<JoinedPen>& pens, const std::vector<std::string>& words) {
   constexpr struct {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -24,6 +25,9 @@ std::vector<JoinedPen> MakePens(const std::vector<std::string>& paths, const std
 // Gives a pen what its writer's file lacks: capitals, digits, signs and accents, as drawn in ink/. Each
 // number writes them another way.
 void AddOthers(const std::vector<InkSample>& samples, unsigned number, JoinedPen* pen);
+
+// Something to write: mostly a word, but also capitals, numbers and signs. below(n) answers a random number below n.
+std::string MakeText(const std::vector<std::string>& words, const std::function<size_t(size_t)>& below);
 
 // The pens that learn: those of some files, each INK_FILE or INK_FILE:WRITER,WRITER... The project's own capitals,
 // digits, signs and accents do for all hands, each of which writes them its own way.

@@ -97,6 +97,11 @@ std::vector<Kind> AllKinds(const std::vector<std::string>& words, int language) 
          }
          return text;
        }},
+      {"alone",
+       [](unsigned number) {
+         constexpr std::string_view kCharacters = "Ia0123456789+=?";
+         return std::string(1, kCharacters[number % kCharacters.size()]);
+       }},
       {"signs",
        [=](unsigned number) {
          constexpr std::string_view kSigns = ".,?!;:";
