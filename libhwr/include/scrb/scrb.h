@@ -203,7 +203,8 @@ enum {
 SCRB_API uint32_t SCRBAddLanguage(SCRBSetting setting, int32_t language, int32_t options);
 SCRB_API uint32_t SCRBGetLanguageSize(SCRBSetting setting, int32_t* size);
 /* Of the kinds of characters that are among these (small letters, signs ...), only these are recognised. Other kinds
-   stay. Null means ? . , ! @ - again, or with SCRB_SYMBOLS all signs. */
+   stay. Null means ? . , ! @ - again, or with SCRB_SYMBOLS all signs; in words and lines these six
+   signs let 12:30 keep its colon. */
 SCRB_API uint32_t SCRBSetUserCharSet(SCRBSetting setting, const char16_t* characters);
 SCRB_API uint32_t SCRBSetUserVowelCharSet(const char16_t* characters, int32_t count);
 SCRB_API uint32_t SCRBFreeUserVowelCharSet(void);

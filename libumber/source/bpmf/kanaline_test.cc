@@ -19,6 +19,8 @@ const Strokes kNo = {{{80, 5}, {5, 95}}};
 const Strokes kDashes = {{{88, 0}, {96, 14}}, {{102, -6}, {110, 8}}};
 const Strokes kZigzag = {{{88, -5}, {91, 22}, {104, -8}, {108, 19}}};
 const Strokes kRing = {{{100, -10}, {92, -2}, {100, 6}, {108, -2}, {100, -10}}};
+const Strokes kFullStop = {{{20, 75}, {10, 85}, {20, 95}, {30, 85}, {20, 75}}};
+const Strokes kComma = {{{5, 75}, {22, 95}}};
 const Strokes kScribble = {{{0, 0}, {90, 90}},  {{90, 0}, {0, 90}},  {{0, 40}, {90, 45}}, {{45, 0}, {40, 90}},
                            {{10, 0}, {80, 90}}, {{80, 0}, {10, 90}}, {{0, 20}, {90, 25}}, {{20, 0}, {25, 90}}};
 
@@ -111,6 +113,8 @@ TEST_F(KanaTest, Lines) {
   } kCases[] = {
       {Line({kKa, kHa, kKa}), u"カハカ"},
       {Line({ba, kKa, kHa}), u"バカハ"},
+      {Line({kKa, kFullStop, kHa, kComma, kKa, kFullStop}), u"カ。ハ、カ。"},
+      {Line({kKa, kNo, kHa}), u"カノハ"},
       {Line({kKa, kScribble, kHa, kKa}), u"カハカ"},
       {Line({kKa, kScribble, kHa, kKa}, 20000), u"カハカ"},
       {Line(long_line), std::u16string(30, u'カ')},

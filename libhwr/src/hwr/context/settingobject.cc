@@ -27,6 +27,11 @@ Result SettingObject::SetUserCharSet(const WideChar* characters, size_t count) {
   return caller.character_set.Assign({characters, count}) ? kSuccess : kFailed;
 }
 
+bool SettingObject::has_usual_signs() const {
+  const std::u16string_view set = recognition.character_set;
+  return set.substr(0, set.find(u'\0')) == kDefaultPuncSet;
+}
+
 void SettingObject::CopyRecognizeSetting() {
   constexpr int32_t kSymbolId = 133;
   const auto& languages = caller.languages;

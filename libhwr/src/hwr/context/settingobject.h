@@ -48,6 +48,10 @@ class SettingObject : public BuiltinBase {
   // Replaces the characters that recognition is restricted to: 0, or 1 without memory.
   Result SetUserCharSet(const WideChar* characters, size_t count);
 
+  // Whether the recognition has the signs of a caller who names none. Lines then have ":" too, but only in times of
+  // day.
+  bool has_usual_signs() const;
+
   // Takes the recognition copy; without memory it has no languages.
   void CopyRecognizeSetting();
 

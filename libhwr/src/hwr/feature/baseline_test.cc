@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "hwr/common/inktext.h"
+#include "hwr/feature/hebrewbaseline.h"
 #include "hwr/feature/testchain.h"
 #include "hwr/feature/thaibaseline.h"
 
@@ -63,6 +64,24 @@ TEST(ThaiBaseLine, TakesTheFirstOfFewStrokes) {
   Trace trace = Ink("0,0 0,30 |");
   EXPECT_EQ(RunFeatures<ThaiBaseLine>(trace, no_boxes), kSuccess);
   EXPECT_EQ(Text(*no_boxes.Find<BaseLine>()), "0-30");
+}
+
+TEST(HebrewBaseLine, LiesWhereBroadLettersBeginAndEnd) {
+  const struct {
+    const char* ink;
+    const char* expected;
+  } cases[] = {
+      // ר, then a high and a deep letter, whichever comes first.
+      {"100,30 150,30 150,50 |", "30-50"},
+      {"100,30 150,30 150,50 | 50,10 80,30 | 0,30 30,70 |", "30-50"},
+      {"100,30 150,30 150,70 | 50,10 80,50 |", "30-50"},
+      // The narrow letters say nothing beside a broad one.
+      {"100,30 150,30 150,50 | 90,30 90,40 | 80,30 80,70 | 70,30 70,70 | 60,30 60,70 |", "30-50"},
+      {"90,30 90,50 | 80,30 80,70 |", "30-50"},
+      {"|", "0-0"},
+      {"", "0-0"},
+  };
+  for (const auto& c : cases) EXPECT_EQ(GetZone<HebrewBaseLine>(Ink(c.ink)), c.expected) << c.ink;
 }
 
 // A band of 21 rows full of ink above three strokes side by side: the most ink and the most strokes lie apart.

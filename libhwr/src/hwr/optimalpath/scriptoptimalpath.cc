@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "hwr/context/settingobject.h"
 #include "lm/locale.h"
 #include "lm/syntax/cyrillicsyntaxparser.h"
 #include "lm/syntax/greeksyntaxparser.h"
+#include "lm/syntax/hebrewsyntaxparser.h"
 #include "lm/syntax/latinsyntaxparser.h"
 
 namespace kavrin::hwr {
@@ -16,6 +18,8 @@ constexpr size_t kEnding = 5;
 
 // Share of the score that each oddity of a text costs.
 constexpr double kOddityShare = 0.05;
+
+bool IsDigit(WideChar c) { return c >= u'0' && c <= u'9'; }
 
 }  // namespace
 
@@ -35,10 +39,14 @@ Result ScriptOptimalPath::Initialize() {
   return parser_ == nullptr ? KAVRIN_FAIL(kOutOfMemory) : kSuccess;
 }
 
-void ScriptOptimalPath::BeginLine() { verdicts_.Clear(); }
+void ScriptOptimalPath::BeginLine() {
+  verdicts_.Clear();
+  only_times_ = context_->setting != nullptr && context_->setting->has_usual_signs();
+}
 
 int32_t ScriptOptimalPath::ComputeScore(bool complete, Segment* segment, int32_t candidate_score) {
   const Verdict verdict = Recall(*segment);
+  if (only_times_ && (verdict.has_stray_colon || (complete && verdict.ends_with_colon))) return kInfinite;
   const bool goes_on = !complete && verdict.begins_number;
   const double missing = goes_on ? 0.0 : verdict.missing;
   segment->sum += candidate_score - static_cast<int32_t>(missing * candidate_score);
@@ -49,6 +57,12 @@ int32_t ScriptOptimalPath::ComputeScore(bool complete, Segment* segment, int32_t
 
 ScriptOptimalPath::Verdict ScriptOptimalPath::Check(std::u16string_view text) {
   Verdict verdict{.known = true};
+  verdict.ends_with_colon = text.ends_with(u':');
+  for (size_t i = text.find(u':'); i != text.npos; i = text.find(u':', i + 1)) {
+    if (i == 0 || !IsDigit(text[i - 1]) || (i + 1 < text.size() && !IsDigit(text[i + 1]))) {
+      verdict.has_stray_colon = true;
+    }
+  }
   bool accepted = true;
   int32_t flags = 0;
   parsed_.Clear();
@@ -75,9 +89,13 @@ double ScriptOptimalPath::MissingWords(std::u16string_view text) const {
     ++count;
     if (word.size() > kEnding) word.remove_prefix(word.size() - kEnding);
     const WideString ending = lm::Locale::StrLwr(WideString(word), language_);
-    if (vocabulary_.Find(ending.view()) == lm::BasicVocabMph::kAbsent) missing += 0.1;
+    if (!IsKnown(ending.view())) missing += 0.1;
   }
   return count == 0 ? 0.0 : missing / count;
+}
+
+bool ScriptOptimalPath::IsKnown(std::u16string_view ending) const {
+  return vocabulary_.Find(ending) != lm::BasicVocabMph::kAbsent;
 }
 
 ScriptOptimalPath::Verdict ScriptOptimalPath::Recall(const Segment& segment) {
@@ -102,6 +120,20 @@ std::unique_ptr<lm::SyntaxParser> GreekOptimalPath::MakeParser(lm::LanguageRange
 
 std::unique_ptr<lm::SyntaxParser> CyrillicOptimalPath::MakeParser(lm::LanguageRange::Language language) const {
   return std::unique_ptr<lm::SyntaxParser>(new lm::CyrillicSyntaxParser(language));
+}
+
+bool HebrewOptimalPath::IsKnown(std::u16string_view ending) const {
+  // The likes of "and", "the" and "in" are written as one with the next word, up to two of them as a rule.
+  constexpr std::u16string_view kParticles = u"בהוכלמש";
+  for (int i = 0; i < 2 && !ScriptOptimalPath::IsKnown(ending); ++i) {
+    if (ending.size() <= 2 || kParticles.find(ending[0]) == kParticles.npos) return false;
+    ending.remove_prefix(1);
+  }
+  return ScriptOptimalPath::IsKnown(ending);
+}
+
+std::unique_ptr<lm::SyntaxParser> HebrewOptimalPath::MakeParser(lm::LanguageRange::Language) const {
+  return std::unique_ptr<lm::SyntaxParser>(new lm::HebrewSyntaxParser);
 }
 
 }  // namespace kavrin::hwr

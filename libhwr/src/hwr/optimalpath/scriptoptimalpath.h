@@ -23,16 +23,21 @@ class ScriptOptimalPath : public BasicOptimalPath {
   // Whether a missing vocabulary is an error.
   virtual bool expects_vocabulary() const { return true; }
 
+  // Whether the vocabulary has the end of a word, in small letters.
+  virtual bool IsKnown(std::u16string_view ending) const;
+
   void BeginLine() override;
   int32_t ComputeScore(bool complete, Segment* segment, int32_t candidate_score) override;
 
  private:
   // What the checks say of a text.
   struct Verdict {
-    double missing = 0.0;        // share of the score that endings missing from the vocabulary cost
-    uint8_t oddities = 0;        // marks and numbers that cost a share each
-    bool is_word_like = true;    // a text that isn't written like a word keeps half of its score
-    bool begins_number = false;  // not word-like only because a digit must follow, as after "3."
+    double missing = 0.0;          // share of the score that endings missing from the vocabulary cost
+    uint8_t oddities = 0;          // marks and numbers that cost a share each
+    bool is_word_like = true;      // a text that isn't written like a word keeps half of its score
+    bool begins_number = false;    // not word-like only because a digit must follow, as after "3."
+    bool has_stray_colon = false;  // a colon that isn't followed by a digit or doesn't follow one
+    bool ends_with_colon = false;  // stray unless a digit follows
     bool known = false;
   };
 
@@ -40,6 +45,7 @@ class ScriptOptimalPath : public BasicOptimalPath {
   double MissingWords(std::u16string_view text) const;
   Verdict Recall(const Segment& segment);
 
+  bool only_times_ = false;  // have colons
   lm::LanguageRange::Language language_ = lm::LanguageRange::kNone;
   std::unique_ptr<lm::SyntaxParser> parser_;
   lm::BasicVocabMph vocabulary_;
@@ -76,6 +82,18 @@ class CyrillicOptimalPath : public ScriptOptimalPath {
 
  protected:
   std::unique_ptr<lm::SyntaxParser> MakeParser(lm::LanguageRange::Language language) const override;
+};
+
+// The vocabulary needn't have the words with their particles.
+class HebrewOptimalPath : public ScriptOptimalPath {
+ public:
+  using ScriptOptimalPath::ScriptOptimalPath;
+  HebrewOptimalPath* Clone() const override { return new HebrewOptimalPath(context_); }
+
+ protected:
+  std::unique_ptr<lm::SyntaxParser> MakeParser(lm::LanguageRange::Language language) const override;
+  bool expects_vocabulary() const override { return false; }
+  bool IsKnown(std::u16string_view ending) const override;
 };
 
 }  // namespace kavrin::hwr

@@ -5,8 +5,8 @@
 #include <random>
 
 #include "common/word_sets.h"
+#include "hwr/context/settingobject.h"
 #include "hwr/context/testmodels.h"
-#include "hwr/optimalpath/hebrewoptimalpath.h"
 #include "support/log_recorder.h"
 
 namespace kavrin::hwr {
@@ -20,6 +20,7 @@ class ScriptOptimalPathTest : public testing::Test {
     AddVocabulary(LanguageRange::kEnglish, {u"hello", u"don", u"ab"});
     AddVocabulary(LanguageRange::kGreek, {u"λόγος"});
     AddVocabulary(LanguageRange::kRussian, {u"ёлка"});
+    AddVocabulary(LanguageRange::kHebrew, {u"בית"});
   }
 
   void AddVocabulary(LanguageRange::Language language, std::initializer_list<std::u16string> texts) {
@@ -58,24 +59,27 @@ TEST_F(ScriptOptimalPathTest, WeighsTextsByFormAndVocabulary) {
   Context greek = models_.Request({{LanguageRange::kGreek}});
   Context russian = models_.Request({{LanguageRange::kRussian}});
   const std::unique_ptr<BasicOptimalPath> latin = MakePath<LatinOptimalPath>(&english);
+  Context hebrew = models_.Request({{LanguageRange::kHebrew}});
   const std::unique_ptr<BasicOptimalPath> others[] = {MakePath<GreekOptimalPath>(&greek),
-                                                      MakePath<CyrillicOptimalPath>(&russian)};
+                                                      MakePath<CyrillicOptimalPath>(&russian),
+                                                      MakePath<HebrewOptimalPath>(&hebrew)};
   const struct {
     const std::unique_ptr<BasicOptimalPath>& path;
     const char16_t* text;
     int32_t score;  // of 4000
   } cases[] = {
-      {latin, u"hello", 4000},       {latin, u"Hello", 4000},
-      {latin, u"hullo", 3600},       {latin, u"Othello", 4000},  // its last five letters count
-      {latin, u"Othullo", 3600},     {latin, u"x", 4000},        // single letters aren't looked up
-      {latin, u"aB", 2000},                                      // not written like a word
-      {latin, u"aC", 1800},                                      // nor known
-      {latin, u"hello,", 3800},                                  // a mark
-      {latin, u"\"hello", 3600},                                 // and an open quotation
-      {latin, u"don't", 3800},                                   // "don" and a single letter
-      {latin, u"hello-hullo", 3600},                             // a mark, and half of the words are missing
-      {others[0], u"λόγος", 4000},   {others[0], u"λόγον", 3600},
-      {others[1], u"Ёлка", 4000},    {others[1], u"елка", 3600},
+      {latin, u"hello", 4000},       {latin, u"Hello", 4000},     {latin, u"hullo", 3600},
+      {latin, u"Othello", 4000},                           // its last five letters count
+      {latin, u"Othullo", 3600},     {latin, u"x", 4000},  // single letters aren't looked up
+      {latin, u"aB", 2000},                                // not written like a word
+      {latin, u"aC", 1800},                                // nor known
+      {latin, u"hello,", 3800},                            // a mark
+      {latin, u"\"hello", 3600},                           // and an open quotation
+      {latin, u"don't", 3800},                             // "don" and a single letter
+      {latin, u"hello-hullo", 3600},                       // a mark, and half of the words are missing
+      {others[0], u"λόγος", 4000},   {others[0], u"λόγον", 3600}, {others[1], u"Ёлка", 4000},
+      {others[1], u"елка", 3600},    {others[2], u"בית", 4000},   {others[2], u"ביח", 3600},
+      {others[2], u"והבית", 4000},   {others[2], u"הבבית", 4000},  // with particles
   };
   for (const auto& c : cases) EXPECT_EQ(Score(*c.path, {{c.text, 4000}}), c.score) << testing::PrintToString(c.text);
 
@@ -85,6 +89,21 @@ TEST_F(ScriptOptimalPathTest, WeighsTextsByFormAndVocabulary) {
   // A sign within a number costs nothing, one at its end does.
   EXPECT_EQ(Score(*latin, {{u"3", 4000}, {u".", 4000}, {u"1", 4000}}), 4000);
   EXPECT_EQ(Score(*latin, {{u"3", 4000}, {u".", 4000}}), 1900);
+}
+
+TEST_F(ScriptOptimalPathTest, LeavesColonsToTimesUnlessAskedForThem) {
+  SettingObject setting;
+  Context context = models_.Request({{LanguageRange::kEnglish}});
+  context.setting = &setting;
+  const std::unique_ptr<BasicOptimalPath> path = MakePath<LatinOptimalPath>(&context);
+  for (const char16_t* signs : {u"", u":"}) {
+    const bool any_colon = *signs != 0;
+    EXPECT_EQ(setting.SetUserCharSet(signs, any_colon), kSuccess);
+    setting.CopyRecognizeSetting();
+    EXPECT_EQ(Score(*path, {{u"1", 4000}, {u":", 4000}, {u"3", 4000}}), 4000);
+    EXPECT_EQ(Score(*path, {{u"1", 4000}, {u":", 4000}}) > 0, any_colon);
+    EXPECT_EQ(Score(*path, {{u"a", 4000}, {u":", 4000}}) > 0, any_colon);
+  }
 }
 
 TEST_F(ScriptOptimalPathTest, DoesWithoutVocabulary) {
@@ -100,11 +119,6 @@ TEST_F(ScriptOptimalPathTest, DoesWithoutVocabulary) {
     EXPECT_EQ(log.lines().back().priority, c.priority);
     EXPECT_EQ(Score(*path, {{u"12", 4000}}), 4000);
   }
-}
-
-TEST(HebrewOptimalPath, CountsAllCharacters) {
-  HebrewOptimalPath path(nullptr);
-  EXPECT_EQ(Score(path, {{u"א", 4000}, {u"ב", 3000}, {u"ג", 1000}}), 2666);
 }
 
 // The memory of answers changes no score: asked for each text anew, the path says the same.

@@ -45,13 +45,17 @@ Result MakePart::FindGroupEnd(const FeatureMap& map, uint32_t count, uint32_t fi
     const int64_t overlap = int64_t{std::min(right, r.right)} - std::max(left, r.left);
     return overlap > 0 || -overlap < space->threshold;
   };
-  // The stroke with those after it that cross it or lie close to its left: a letter may begin at its far side, as d
-  // with its stem, or t whose bar follows.
+  // The stroke with those after it that cross it or lie close to its near side: a letter may begin at its far side, as
+  // d with its stem, or t whose bar follows. Writing that goes to the left has its near side on the right.
   const auto letter = [&](uint32_t stroke) {
     Rect r = (*bounds)[stroke];
+    const bool leftward = r.right < left;
     while (++stroke < count) {
       const Rect& next = (*bounds)[stroke];
-      if (next.left > r.right || int64_t{r.left} - next.right > space->threshold / 2) break;
+      const int64_t to_left = int64_t{r.left} - next.right;
+      const int64_t to_right = int64_t{next.left} - r.right;
+      // Hebrew letters have stems at both sides, the left one often first.
+      if (leftward ? to_left > 0 || to_right > space->threshold : to_right > 0 || to_left > space->threshold / 2) break;
       r.left = std::min(r.left, next.left);
       r.right = std::max(r.right, next.right);
     }

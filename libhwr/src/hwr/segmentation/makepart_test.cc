@@ -69,6 +69,8 @@ TEST(MakePart, CutsAtSpaces) {
       {"a letter that begins at its far side", 20, {{0, 10}, {40, 50}, {25, 30}}, "0 1 2"},
       {"the same a space away", 20, {{0, 10}, {45, 45}, {30, 50}}, "0 | 1 2"},
       {"the pen back in the last word", 20, {{0, 10}, {45, 50}, {5, 34}}, "0 | 1 2"},
+      {"to the left, a letter that begins at its far side", 20, {{100, 110}, {60, 62}, {80, 90}}, "0 1 2"},
+      {"the same a space away", 20, {{100, 110}, {40, 42}, {60, 70}}, "0 | 1 2"},
       {"beyond any screen", 20, {{-2000000000, -1999999999}, {2000000000, 2000000001}}, "0 | 1"},
   };
   for (const auto& c : cases) {

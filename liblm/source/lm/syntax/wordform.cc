@@ -34,15 +34,16 @@ enum UnitClass : uint32_t {
   kComma = 1 << 18,
   kDot = 1 << 19,
   kSlash = 1 << 20,
-  kColon = 1 << 21,  // : ;
-  kSymbol = 1 << 22,
+  kColon = 1 << 21,
+  kSemicolon = 1 << 22,
+  kSymbol = 1 << 23,
 
   kLower = kSmallS | kOtherLower,
   kLetter = kUpper | kLower | kTonedUpper | kTonedLower,
   kNumberSuffix = kMoney | kQuestion,
-  kNumberSeparator = kStar | kPlus | kMinus | kTilde | kComma | kDot | kSlash,
+  kNumberSeparator = kStar | kPlus | kMinus | kTilde | kComma | kDot | kSlash | kColon,
 };
-constexpr int kClasses = 23;
+constexpr int kClasses = 24;
 
 enum State : uint32_t {
   kRefused = 1u << 0,  // no way on
@@ -114,7 +115,7 @@ constexpr Rule kRules[] = {
     {kStart, kQuotation | kApostrophe, kLeadingQuote},
     {kStart, kHash | kMoney | kPlus | kMinus, kLeadingSign},
     {kStart, kTilde, kLeadingTilde},
-    {kStart, kComma | kDot | kSlash | kColon | kSymbol, kOneSymbol},
+    {kStart, kComma | kDot | kSlash | kColon | kSemicolon | kSymbol, kOneSymbol},
     {kStart, kDigit, kNumber},
     {kStart, kLetter, kNewWord, kPutUnit},
 
@@ -145,7 +146,7 @@ constexpr Rule kRules[] = {
     {kWord, kMinus, kHyphenJoint},
     {kWord, kDot, kDotJoint, 0, kManyJoints},
     {kWord, kDot, kDots, 0, kAll & ~kManyJoints},
-    {kWord, kStar | kComma | kColon, kClosingMark},
+    {kWord, kStar | kComma | kColon | kSemicolon, kClosingMark},
     {kWord, kQuotation, kClosingQuote},
     {kWord, kHash | kMoney | kPlus, kClosingSign},
     {kWord, kExclamation, kExclamations},
@@ -236,7 +237,8 @@ constexpr auto kAsciiClass = [] {
   set(",", kComma);
   set(".", kDot);
   set("/", kSlash);
-  set(":;", kColon);
+  set(":", kColon);
+  set(";", kSemicolon);
   set("()<>[]^_{}`", kSymbol);
   return classes;
 }();

@@ -5,6 +5,7 @@
 
 #include "lm/syntax/cyrillicsyntaxparser.h"
 #include "lm/syntax/greeksyntaxparser.h"
+#include "lm/syntax/hebrewsyntaxparser.h"
 #include "lm/syntax/latinsyntaxparser.h"
 
 namespace kavrin::lm {
@@ -16,6 +17,8 @@ std::unique_ptr<SyntaxParser> ParserOf(LanguageRange::Language language, bool nu
   switch (language) {
     case LanguageRange::kGreek:
       return std::unique_ptr<SyntaxParser>(GreekSyntaxParser(language, number_tag).Clone());
+    case LanguageRange::kHebrew:
+      return std::make_unique<HebrewSyntaxParser>();
     case LanguageRange::kBelarusian:
     case LanguageRange::kBulgarian:
     case LanguageRange::kKazakh:
@@ -59,6 +62,7 @@ TEST(WordForm, DictionaryFormsAndFlagsByLanguage) {
       {LanguageRange::kEnglish, u"aB", u"-"},
       // Numbers.
       {LanguageRange::kEnglish, u"1,000", u"0", 0x100},
+      {LanguageRange::kEnglish, u"12:30", u"0", 0x100},
       {LanguageRange::kEnglish, u"$5", u"0", 0x100},
       {LanguageRange::kEnglish, u"3rd", u"0rd", 0x1},
       {LanguageRange::kEnglish, u"abc12%", u"abc0", 0x1},
@@ -100,6 +104,9 @@ TEST(WordForm, DictionaryFormsAndFlagsByLanguage) {
       {LanguageRange::kGreek, u"it's", u"-"},
       {LanguageRange::kGreek, u"α'", u"α", 0x18},
       {LanguageRange::kGreek, u"α'α", u"-"},
+      {LanguageRange::kHebrew, u"שלום!", u"שלום", 0x10},
+      {LanguageRange::kHebrew, u"שםלו", u"-"},  // a final form
+      {LanguageRange::kHebrew, u"צה\"ל", u"צה ל", 0x10},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(testing::PrintToString(c.word) + " in language " + std::to_string(c.language));

@@ -130,6 +130,8 @@ SCRB::ResultCode Apexor::SetUserData() {
   if (setting == nullptr) return SCRB::kSuccess;
   std::u16string_view characters = setting->recognition.character_set.view();
   characters = characters.substr(0, characters.find(u'\0'));
+  // The path search leaves the colon to times of day.
+  if (!context_->languages.single_character && setting->has_usual_signs()) characters = u"?.,!@-:";
   return engine_->SetUserCodes(characters);
 }
 

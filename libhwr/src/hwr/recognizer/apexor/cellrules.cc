@@ -5,10 +5,50 @@
 #include "hwr/feature/baseline.h"
 #include "hwr/feature/corpusline.h"
 #include "hwr/feature/mainsub.h"
+#include "hwr/feature/normalizevalue.h"
 #include "hwr/feature/segmentbound.h"
 #include "porting/sort.h"
 
 namespace kavrin::hwr {
+
+namespace {
+
+// Whether a small stroke stands low beside or below the larger ones, or all are small.
+bool HasStop(const FeatureMap& features, const Segmentation::Cell& cell) {
+  if (cell.strokes.size() < 2) return false;
+  const auto* bounds = features.Find<SegmentBound>();
+  const auto* size = features.Find<NormalizeValue>();
+  if (bounds == nullptr || size == nullptr) return false;
+  const auto* zone = features.Find<BaseLine>();
+  const auto is_small = [&](const Rect& r) {
+    const int64_t side = std::max(int64_t{r.right} - r.left, int64_t{r.bottom} - r.top);
+    // A comma is larger than a dot and hangs below the line.
+    return 4 * side < size->rate || (zone != nullptr && 2 * side < size->rate &&
+                                     8 * (int64_t{r.bottom} - zone->bottom) > size->rate && GetPlace(features, r) < 0);
+  };
+  int32_t top = INT32_MAX;
+  int32_t bottom = INT32_MIN;
+  for (const uint32_t stroke : cell.strokes) {
+    if (stroke >= bounds->size()) return false;
+    const Rect& r = (*bounds)[stroke];
+    if (is_small(r)) continue;
+    top = std::min(top, r.top);
+    bottom = std::max(bottom, r.bottom);
+  }
+  // Two dots or more are a sign.
+  if (top > bottom) return true;
+  return std::any_of(cell.strokes.begin(), cell.strokes.end(), [&](uint32_t stroke) {
+    const Rect& dot = (*bounds)[stroke];
+    const bool is_low = 2 * int64_t{dot.top} > int64_t{top} + bottom || GetPlace(features, dot) < 0;
+    const bool is_within = std::any_of(cell.strokes.begin(), cell.strokes.end(), [&](uint32_t other) {
+      const Rect& r = (*bounds)[other];
+      return !is_small(r) && r.left <= dot.right && dot.left <= r.right && dot.top <= r.bottom;
+    });
+    return is_small(dot) && is_low && !is_within;
+  });
+}
+
+}  // namespace
 
 bool GetCellClasses(const FeatureMap& features, const Segmentation::Cell& cell, CellClasses* classes) {
   const auto* records = features.Find<MainSub>();
@@ -40,6 +80,28 @@ void ApplyPenalty(const Segmentation::Cell& cell, Recognizer::Candidates& candid
 }
 
 void Lower(double share, int32_t* score) { *score = static_cast<int32_t>(*score - share * *score); }
+
+int GetPlace(const FeatureMap& features, const Rect& bound) {
+  const auto* zone = features.Find<BaseLine>();
+  if (zone == nullptr) return 0;
+  return 2 * int64_t{bound.top} < int64_t{zone->top} + zone->bottom ? 1 : -1;
+}
+
+void CheckStops(const FeatureMap& features, const Segmentation::Cell& cell, Recognizer::Candidates& candidates) {
+  const auto* bounds = features.Find<SegmentBound>();
+  const bool is_alone = bounds == nullptr || bounds->size() <= cell.strokes.size();
+  const bool has_stop = HasStop(features, cell);
+  const bool is_high = !is_alone && HasAnyOf(u".,", candidates) && GetPlace(features, cell.bound) > 0;
+  if (!has_stop && !is_high) return;
+  // Vietnamese letters may have a dot below.
+  const auto takes_dot = [](WideChar c) {
+    return std::u16string_view(u"!\"%:;=?").find(c) != std::u16string_view::npos || (c >= 0x1EA0 && c <= 0x1EF9);
+  };
+  for (auto& candidate : candidates) {
+    const WideChar c = candidate.text[0];
+    if ((has_stop && !takes_dot(c)) || (is_high && (c == u'.' || c == u','))) Halve(&candidate.score);
+  }
+}
 
 void CheckPunctuation(WideChar sign, size_t strokes, uint32_t classes, int32_t* score) {
   switch (sign) {

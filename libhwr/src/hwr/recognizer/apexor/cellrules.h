@@ -32,6 +32,14 @@ inline void CutScore(int32_t* score) { Lower(0.1, score); }
 
 inline int64_t Height(const Segmentation::Cell& cell) { return int64_t{cell.bound.bottom} - cell.bound.top; }
 
+// 1 for what begins above the middle of the line's core zone, as letters and the dot of an i do, -1 for what begins
+// below it, as a full stop; 0 without a zone.
+int GetPlace(const FeatureMap& features, const Rect& bound);
+
+// Halves the scores of letters and digits that leave out a full stop, a comma or the dot of "!": the template matcher
+// takes no notice of dots. Also those of full stops and commas that stand as high as the dot of an i.
+void CheckStops(const FeatureMap& features, const Segmentation::Cell& cell, Recognizer::Candidates& candidates);
+
 // What Latin and Cyrillic ask of the signs " ' , . : ; given a cell's number of strokes and all their classes. Other
 // characters keep their score.
 void CheckPunctuation(WideChar sign, size_t strokes, uint32_t classes, int32_t* score);

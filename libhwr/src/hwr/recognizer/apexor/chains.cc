@@ -4,6 +4,7 @@
 #include "hwr/feature/baseline.h"
 #include "hwr/feature/closedshape.h"
 #include "hwr/feature/corpusline.h"
+#include "hwr/feature/hebrewbaseline.h"
 #include "hwr/feature/localminmaxima.h"
 #include "hwr/feature/mainsub.h"
 #include "hwr/feature/normalizevalue.h"
@@ -14,7 +15,6 @@
 #include "hwr/feature/slopestroke.h"
 #include "hwr/feature/spacewidththreadhold.h"
 #include "hwr/feature/tracelength.h"
-#include "hwr/optimalpath/hebrewoptimalpath.h"
 #include "hwr/optimalpath/scriptoptimalpath.h"
 #include "hwr/preprocessor/cleanup.h"
 #include "hwr/preprocessor/normalizetimespace.h"
@@ -22,6 +22,7 @@
 #include "hwr/recognizer/apexor/apexor.h"
 #include "hwr/recognizer/apexor/cyrillicapexor.h"
 #include "hwr/recognizer/apexor/greekapexor.h"
+#include "hwr/recognizer/apexor/hebrewapexor.h"
 #include "hwr/recognizer/apexor/latinapexor.h"
 #include "hwr/segmentation/makematrix.h"
 #include "hwr/segmentation/makepart.h"
@@ -48,9 +49,9 @@ void RegisterReader(Stages& stages) {
   (void)stages.optimal_path.Register(OptimalPath(&stages.context));
 }
 
-template <typename SpaceWidth = SpaceWidthThreadhold>
+template <typename SpaceWidth = SpaceWidthThreadhold, typename Zone = BaseLine>
 void RegisterStrokeStages(Stages& stages) {
-  Register<SegmentBound, BaseLine, BaseApartLength, Slope, LocalMinMaxima, NormalizeValue, OverLap, TraceLength,
+  Register<SegmentBound, Zone, BaseApartLength, Slope, LocalMinMaxima, NormalizeValue, OverLap, TraceLength,
            ClosedShape, OverLapValue, MainSub, CorpusLine, SlopeStroke, SpaceWidth>(stages.features);
   Register<MakePart, SortPart, MakeMatrix>(stages.segmentation);
 }
@@ -74,8 +75,8 @@ void ApexorChains::Signs(Stages& stages) {
 
 void ApexorChains::Hebrew(Stages& stages) {
   RegisterStandardInk(stages, StandardInk::kLine);
-  RegisterStrokeStages(stages);
-  RegisterReader<Apexor, HebrewOptimalPath>(stages);
+  RegisterStrokeStages<SpaceWidthThreadhold, HebrewBaseLine>(stages);
+  RegisterReader<HebrewApexor, HebrewOptimalPath>(stages);
 }
 
 void ApexorChains::GestureExtension(Stages& stages) {

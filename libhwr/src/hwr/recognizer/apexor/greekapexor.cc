@@ -72,6 +72,7 @@ Result GreekApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& 
   if (candidates.empty()) return kSuccess;
   const int32_t step = 2 * static_cast<int32_t>(0.1 * candidates[0].score);
   ApplyPenalty(cell, candidates);
+  CheckStops(features, cell, candidates);
   CheckCase(features, cell, u"ΕΙΚΟΠΤΥΧ", u"εικοπτυχ", candidates);
   CellClasses classes;
   if (IsPlain(features, candidates) || !GetCellClasses(features, cell, &classes)) return kSuccess;

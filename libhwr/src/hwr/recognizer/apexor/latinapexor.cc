@@ -83,6 +83,9 @@ bool IsIn(const Letters (&table)[n], WideChar c) {
   });
 }
 
+// What a comma looks like. They never begin as low.
+constexpr std::u16string_view kShortStrokes = u"17Iijlrst";
+
 }  // namespace
 
 Apexor::Language LatinApexor::GetLanguage(const lm::LanguageRange& range) const {
@@ -148,10 +151,13 @@ Apexor::Language LatinApexor::GetLanguage(const lm::LanguageRange& range) const 
 Result LatinApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& cell, Candidates& candidates) {
   if (candidates.empty()) return kSuccess;
   ApplyPenalty(cell, candidates);
+  CheckStops(features, cell, candidates);
+  const bool is_low = HasAnyOf(kShortStrokes, candidates) && GetPlace(features, cell.bound) < 0;
 
   for (Candidate& candidate : candidates) {
     // Plain letters don't need the features, which saves measuring them for most single characters.
     const WideChar c = candidate.text[0];
+    if (is_low && IsIn(kShortStrokes, c)) Halve(&candidate.score);
     const uint32_t accent = AccentOf(c);
     CellClasses classes;
     if ((accent != 0 || IsIn(u"!:;\"',.-", c)) && GetCellClasses(features, cell, &classes)) {

@@ -85,6 +85,46 @@ TEST(LatinApexor, TellsCapitalsBySize) {
   }
 }
 
+// The small letters reach from 100 to 200. Beside the cell's own stroke, which reaches so, stands a small one.
+TEST(LatinApexor, LeavesStopsToThemselves) {
+  const struct {
+    char16_t letter;
+    Rect cell;
+    Rect mark;
+    int32_t score;  // of 1000
+  } cases[] = {
+      {u'3', {0, 100, 50, 200}, {60, 195, 65, 200}, 500},
+      {u'3', {0, 100, 50, 200}, {60, 180, 70, 225}, 500},  // a comma
+      {u'i', {0, 100, 5, 200}, {20, 70, 25, 75}, 1000},    // a dot above
+      {u'l', {0, 100, 5, 200}, {0, 215, 5, 220}, 500},     // one below is that of "!"
+      {u'!', {0, 100, 5, 200}, {0, 215, 5, 220}, 1000},
+      {u'ạ', {0, 100, 50, 200}, {20, 215, 25, 220}, 1000},
+      {u'o', {0, 100, 50, 200}, {20, 150, 25, 155}, 1000},  // within the letter
+  };
+  for (const auto& c : cases) {
+    FeatureMap features;
+    auto bounds = std::make_unique<SegmentBound::DataType>();
+    for (const Rect& r : {c.cell, c.mark, Rect{200, 100, 250, 200}}) bounds->PushBack(r);
+    (void)features.Store(bounds.release());
+    (void)features.Store(new NormalizeValue::DataType({100}));
+    (void)features.Store(new BaseLine::DataType({100, 200}));
+    Segmentation::Cell cell;
+    cell.bound = {0, std::min(c.cell.top, c.mark.top), 70, std::max(c.cell.bottom, c.mark.bottom)};
+    for (const uint32_t stroke : {0, 1}) cell.strokes.PushBack(stroke);
+    Recognizer::Candidates candidates;
+    candidates.PushBack({WideString(std::u16string_view(&c.letter, 1)), 1000, 0, 0});
+    EXPECT_EQ(LatinApexor(nullptr).PostProcess(features, cell, candidates), kSuccess);
+    EXPECT_EQ(candidates[0].score, c.score) << &c - cases;
+  }
+}
+
+TEST(LatinApexor, TellsStopsFromLettersByTheirPlace) {
+  // The small letters reach from 0 to 200.
+  const std::vector<TestCandidate> both = {{u'.', 1000}, {u'r', 900}};
+  EXPECT_EQ(PostProcess(LatinApexor(nullptr), {.top = 120, .bottom = 180, .corpus_line = 0}, both), ".:1000 r:450");
+  EXPECT_EQ(PostProcess(LatinApexor(nullptr), {.top = 20, .bottom = 80, .corpus_line = 0}, both), "r:900 .:500");
+}
+
 TEST(LatinApexor, SortsByScore) {
   EXPECT_EQ(PostProcess(LatinApexor(nullptr), {}, {{u'a', 10}, {u'b', 30}, {u'd', 20}, {u'e', 30}}),
             "e:30 b:30 d:20 a:10");
