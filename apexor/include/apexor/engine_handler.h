@@ -60,7 +60,8 @@ class EngineHandler : public Object {
   // Copies at most max results; count may be null.
   ResultCode Run(uint16_t* codes, uint32_t* distances, uint32_t max, uint32_t* count);
 
-  // The distance from the current ink to the nearest template of any language and type.
+  // The distance from the current ink to the nearest template of any type, whatever the current language; languages
+  // with bits above 0x800 don't take part.
   ResultCode ComputeSimilarity(int32_t* best);
 
   // The images and sets stay the caller's and must outlive their use here.

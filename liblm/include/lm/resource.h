@@ -67,7 +67,8 @@ class Resource : public BuiltinBase {
   Resource& operator=(const Resource&) = delete;
   ~Resource() override { Release(); }
 
-  // The last block of a language's file that matches. 0 found, 1 no usable file, 3 no such block.
+  // The last block of a language's file that matches. 0 found, 1 no usable file, 3 no such block,
+  // 5 no memory for the file.
   Result Get(Language file, Language record, VendorType vendor, ModelType model, DBType db, DataType& block);
   Result Get(Language language, ModelType model, DataType& block) {
     return Get(language, language, kKavrin, model, kAnyDB, block);
@@ -107,8 +108,8 @@ class Resource : public BuiltinBase {
   String CheckExtend(Language language) const;
   static bool LoadHeader(const String& path, Language language, Header* header);
   static bool IsRightHeader(const String& path, const Header& header, Language language);
-  bool Load(Language language);
-  // False when the records don't fit into the image.
+  Result Load(Language language);
+  // False when the records don't fit into the image. There is room for the blocks.
   static bool LoadDB(const unsigned char* image, size_t size, uint16_t record_count, MutableArray<DataType>* blocks);
 
   String static_path_;

@@ -78,7 +78,7 @@ class Resource::Input {
 Result Resource::Get(Language file, Language record, VendorType vendor, ModelType model, DBType db, DataType& block) {
   auto* loaded = files_.Find(file);
   if (loaded == files_.end()) {
-    if (!Load(file)) return kFailed;
+    if (const Result result = Load(file); result != kSuccess) return result;
     loaded = files_.Find(file);
   }
   constexpr Result kNoBlock{3};
@@ -148,40 +148,41 @@ String Resource::CheckExtend(Language language) const {
   return extend_found && (!found || header.version < extend_header.version) ? extend_path : path;
 }
 
-bool Resource::Load(Language language) {
+Result Resource::Load(Language language) {
   const String path = CheckExtend(language);
   KAVRIN_LOG(kInfo, "Load DB path : %s\n", path.CStr());
   Input input(path);
   if (!input.is_open()) {
     KAVRIN_LOG(kWarning, "Resource open fail(errno : %d)\n", errno);
-    return false;
+    return kFailed;
   }
   Header header;
   if (input.size() < kHeaderSize || !input.ReadHeader(&header)) {
     KAVRIN_LOG(kError, "This file is not a Model Data...\n");
-    return false;
+    return kFailed;
   }
   const size_t size = input.size() - kHeaderSize;
-  if (!IsRightHeader(path, header, language) || size == 0 || header.record_count == 0) return false;
+  if (!IsRightHeader(path, header, language) || size == 0 || header.record_count == 0) return kFailed;
 
   auto* image = static_cast<unsigned char*>(Memory::Allocate(size));
-  if (image == nullptr) return false;
+  if (image == nullptr) return kOutOfMemory;
   const bool complete = input.Read(image, size);
   if (!complete) KAVRIN_LOG(kError, "Data loading error...\n");
   MutableArray<DataType> blocks;
-  if (complete && LoadDB(image, size, header.record_count, &blocks)) {
-    const auto [file, inserted] = files_.Insert({language, {image, {}}});
-    if (inserted) {
+  Result result = kOutOfMemory;
+  if (blocks.Reserve(header.record_count)) {
+    if (!complete || !LoadDB(image, size, header.record_count, &blocks)) {
+      result = kFailed;
+    } else if (const auto [file, inserted] = files_.Insert({language, {image, {}}}); inserted) {
       file->second.blocks.Swap(blocks);
-      return true;
+      return kSuccess;
     }
   }
   Memory::Deallocate(image);
-  return false;
+  return result;
 }
 
 bool Resource::LoadDB(const unsigned char* image, size_t size, uint16_t record_count, MutableArray<DataType>* blocks) {
-  if (!blocks->Reserve(record_count)) return false;
   ByteReader reader(image, size);
   for (uint16_t i = 0; i < record_count; ++i) {
     uint16_t model;
@@ -207,7 +208,7 @@ bool Resource::LoadDB(const unsigned char* image, size_t size, uint16_t record_c
     KAVRIN_LOG(kDebug, "model type : %d\n", model);
     KAVRIN_LOG(kDebug, "db dype : %d\n", db);
     KAVRIN_LOG(kDebug, "-------------------\n");
-    if (!blocks->PushBack(block)) return false;
+    blocks->PushBack(block);
   }
   return true;
 }

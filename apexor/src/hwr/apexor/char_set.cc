@@ -10,12 +10,14 @@ void CharSet::SetType(const CharType& type) {
   ++m_revision;
 }
 
-void CharSet::SetCodeSet(const WideChar* codes) {
+bool CharSet::SetCodeSet(const WideChar* codes) {
   for (; codes != nullptr && *codes != 0; ++codes) {
     const WideChar* place = std::lower_bound(m_codes.begin(), m_codes.end(), *codes);
     if (place != m_codes.end() && *place == *codes) continue;
-    if (m_codes.Insert(place, codes, codes + 1)) ++m_revision;
+    if (!m_codes.Insert(place, codes, codes + 1)) return false;
+    ++m_revision;
   }
+  return true;
 }
 
 bool CharSet::SetUserCodes(std::u16string_view codes) {

@@ -16,9 +16,10 @@ class CharSet {
   bool HasCode(WideChar code) const;
 
   void SetType(const CharType& type);
-  // Adds the characters of a zero-terminated text; null adds nothing.
-  void SetCodeSet(const WideChar* codes);
-  // Replaces the caller's characters. False when some are missing for want of memory.
+  // Adds the characters of a zero-terminated text; null adds nothing. False when some are missing for want of memory,
+  // as with the next one.
+  bool SetCodeSet(const WideChar* codes);
+  // Replaces the caller's characters.
   bool SetUserCodes(std::u16string_view codes);
 
   // Changes whenever the contents change.

@@ -19,13 +19,12 @@ bool IsTinyAsWritten(const Ink& ink) {
   return Size(box) <= kLargestDot;
 }
 
-// Without memory the dot is lost.
-void AppendDot(Ink* ink, const tagRect& box) {
+bool AppendDot(Ink* ink, const tagRect& box) {
   Shape dot;
   dot.m_type = Shape::kDot;
   const tagPoint centre = {static_cast<uint16_t>(box.left + (box.right - box.left) / 2),
                            static_cast<uint16_t>(box.top + (box.bottom - box.top) / 2)};
-  if (dot.m_points.push_back(centre)) ink->m_shapes.push_back(std::move(dot));
+  return dot.m_points.push_back(centre) && ink->m_shapes.push_back(std::move(dot));
 }
 
 // Takes the strokes out whose box is smaller than `limit` and hands each one's box to `found`.
@@ -50,12 +49,12 @@ ResultCode FindDot::Run(Ink* ink) {
   const int limit = m_pContext->m_value.dot_size;
   // Size normalisation blows a lone dot up; its size within the writing area gives it away.
   if (ink->m_strokes.size() == 1 && m_pContext->m_bBound && Size(ink->m_box) < limit / 3 && IsTinyAsWritten(*ink)) {
-    AppendDot(ink, ink->m_box);
     ink->m_strokes.Clear();
-    return kSuccess;
+    return AppendDot(ink, ink->m_box) ? kSuccess : kObjectMissing;
   }
-  TakeTinyStrokes(ink, limit, [ink](const tagRect& box) { AppendDot(ink, box); });
-  return kSuccess;
+  bool ok = true;
+  TakeTinyStrokes(ink, limit, [&](const tagRect& box) { ok = AppendDot(ink, box) && ok; });
+  return ok ? kSuccess : kObjectMissing;
 }
 
 ResultCode RemoveDot::Run(Ink* ink) {

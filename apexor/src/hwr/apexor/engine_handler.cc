@@ -78,8 +78,7 @@ ResultCode EngineHandler::SetArea(uint16_t left, uint16_t top, uint16_t right, u
 
 ResultCode EngineHandler::SetCodeSet(const WideChar* codes) {
   if (m_pContext == nullptr) return kObjectMissing;
-  m_pContext->m_charSet.SetCodeSet(codes);
-  return kSuccess;
+  return m_pContext->m_charSet.SetCodeSet(codes) ? kSuccess : kObjectMissing;
 }
 
 ResultCode EngineHandler::SetUserCodes(std::u16string_view codes) {
@@ -175,7 +174,7 @@ ResultCode EngineHandler::SetCandidate(Ink* ink) {
 }
 
 ResultCode EngineHandler::ComputeSimilarity(int32_t* best) {
-  constexpr uint32_t kAllLanguages = 0xFFF;
+  constexpr uint32_t kMainLanguages = 0xFFF;
   constexpr uint32_t kAllTypes = 0xF7F;
   *best = INT32_MAX;
   if (m_ink.m_candidates.empty()) return kStateMissing;
@@ -184,7 +183,7 @@ ResultCode EngineHandler::ComputeSimilarity(int32_t* best) {
 
   CharSet& charSet = m_pContext->m_charSet;
   const CharType current = charSet.type();
-  charSet.SetType({kAllLanguages, current.m_reserved, kAllTypes});
+  charSet.SetType({kMainLanguages, current.m_reserved, kAllTypes});
   const ResultCode result = Run();
   charSet.SetType(current);
   if (Failed(result)) return result;

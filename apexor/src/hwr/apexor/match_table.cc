@@ -73,6 +73,8 @@ bool MatchTable::Collect(const vector<const InkSetRO*>& sets, const CharSet& cha
   vector<int32_t> list;
   for (uint32_t set = 0; set < sets.size(); ++set) {
     const vector<InkRO>& templates = sets[set]->m_templates;
+    // Without room for all, some would be missing from the list.
+    if (!list.reserve(static_cast<int32_t>(templates.size()))) return false;
     sets[set]->GetMatchList(charSet, &list);
     for (int32_t index : list) {
       const InkRO& ink = templates[index];

@@ -58,11 +58,11 @@ ResultCode NormallizeTimeSpace::Run(Ink* ink) {
   ShareOutPoints(*ink);
   for (uint32_t i = 0; i < m_shares.size(); ++i) {
     Ink::Stroke& stroke = ink->m_strokes[i];
-    if (stroke.m_points.size() == 1) {
-      stroke.m_points.push_back(stroke.m_points[0]);
-    } else {
-      ComputeLinearInterpolation(&stroke, static_cast<uint32_t>(m_shares[i].count), m_shares[i].length);
-    }
+    const bool resampled =
+        stroke.m_points.size() == 1
+            ? stroke.m_points.push_back(stroke.m_points[0])
+            : ComputeLinearInterpolation(&stroke, static_cast<uint32_t>(m_shares[i].count), m_shares[i].length);
+    if (!resampled) return kObjectMissing;
   }
   return kSuccess;
 }
@@ -92,12 +92,12 @@ void NormallizeTimeSpace::ShareOutPoints(const Ink& ink) {
   corrected->count = std::max(kLeast, corrected->count - surplus);
 }
 
-void NormallizeTimeSpace::ComputeLinearInterpolation(Ink::Stroke* stroke, uint32_t count, uint64_t length) {
+bool NormallizeTimeSpace::ComputeLinearInterpolation(Ink::Stroke* stroke, uint32_t count, uint64_t length) {
   constexpr uint64_t kOne = 4096;  // fixed point with 12 fraction bits
   const vector<tagPoint>& points = stroke->m_points;
-  if (points.size() < 2) return;
+  if (points.size() < 2) return true;
   m_resampled.Clear();
-  if (!m_resampled.reserve(static_cast<int32_t>(count))) return;  // the stroke keeps its points
+  if (!m_resampled.reserve(static_cast<int32_t>(count))) return false;
 
   m_resampled.push_back(points.front());
   const uint64_t step = length * kOne / (count - 1);
@@ -119,6 +119,7 @@ void NormallizeTimeSpace::ComputeLinearInterpolation(Ink::Stroke* stroke, uint32
   }
   m_resampled.push_back(points.back());
   stroke->m_points.Swap(m_resampled);
+  return true;
 }
 
 }  // namespace SCRB

@@ -26,7 +26,8 @@ class NormallizeTimeSpace : public Preprocessor {
 
  private:
   void ShareOutPoints(const Ink& ink);
-  void ComputeLinearInterpolation(Ink::Stroke* stroke, uint32_t count, uint64_t length);
+  // False without memory.
+  bool ComputeLinearInterpolation(Ink::Stroke* stroke, uint32_t count, uint64_t length);
 
   // Kept between inks for their storage.
   struct Share {

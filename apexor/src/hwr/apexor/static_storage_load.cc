@@ -56,7 +56,7 @@ class TemplateImageReader {
   // Passes over the records of an item, and answers where they start.
   template <typename Record>
   ResultCode ReadRecords(uint32_t count, const uint8_t** records) {
-    if (count == 0) return kObjectMissing;
+    if (count == 0) return kMalformedImage;
     *records = Here();
     for (uint32_t i = 0; i < count; ++i) {
       if (m_reader.left() < 4 || !m_reader.Skip(Record(Here()).ByteSize())) return kMalformedImage;
@@ -65,8 +65,7 @@ class TemplateImageReader {
   }
 
   ResultCode ReadTemplates(uint32_t count, vector<InkRO>* templates) {
-    if (count == 0) return kObjectMissing;
-    if (count > kMaxTemplates) return kMalformedImage;
+    if (count == 0 || count > kMaxTemplates) return kMalformedImage;
     if (ResultCode result = Allocate(count, kItemHeaderSize, templates); result != kSuccess) return result;
     for (InkRO& ink : *templates) {
       if (ResultCode result = ReadTemplate(&ink); result != kSuccess) return result;
@@ -157,7 +156,7 @@ class TemplateImageReader {
   }
 
   ResultCode ReadRegionGroups(uint32_t count, vector<CRegionGroupRO>* groups) {
-    if (count == 0) return kObjectMissing;
+    if (count == 0) return kMalformedImage;
     if (ResultCode result = Allocate(count, kItemHeaderSize, groups); result != kSuccess) return result;
     for (CRegionGroupRO& group : *groups) {
       if (ResultCode result = ReadRegionGroup(&group); result != kSuccess) return result;
@@ -178,7 +177,7 @@ class TemplateImageReader {
           break;
         case kCodeLists:
           // Each list is an item of its own later on.
-          result = count == 0 ? kObjectMissing : Allocate(count, kItemHeaderSize, &group->m_codeLists);
+          result = count == 0 ? kMalformedImage : Allocate(count, kItemHeaderSize, &group->m_codeLists);
           list = 0;
           break;
         case kCodeList:
@@ -221,7 +220,7 @@ class TemplateImageReader {
   }
 
   ResultCode ReadCodeList(uint32_t count, vector<CodeRO>* codes) {
-    if (count == 0) return kObjectMissing;
+    if (count == 0) return kMalformedImage;
     if (ResultCode result = Allocate(count, 4, codes); result != kSuccess) return result;
     for (CodeRO& code : *codes) {
       const uint8_t* record = nullptr;
@@ -242,8 +241,7 @@ class TemplateImageReader {
     // Whatever counts a valid model has, it has bytes for them. This also keeps the products below within 64 bits.
     const uint64_t classes = model->m_classCount;
     const uint64_t vectors = model->m_vectorCount;
-    if (classes == 1 || vectors == 0) return kObjectMissing;
-    if (classes == 0 || !Fits(classes, 4) || !Fits(vectors, 4)) return kMalformedImage;
+    if (classes < 2 || vectors == 0 || !Fits(classes, 4) || !Fits(vectors, 4)) return kMalformedImage;
 
     for (; items > 0; --items) {
       uint32_t id = 0, count = 0;

@@ -118,9 +118,9 @@ TEST(StaticStorage, RefusesWhatDoesNotFitTogether) {
        kMalformedImage},
       {"vector without end", [](Sample& s) { s.model.m_nodes[1].index = 2; }, kMalformedImage},
       {"rho missing", [](Sample& s) { s.model.m_rho.Clear(); }, kMalformedImage},
-      {"no support vectors", [](Sample& s) { s.model.m_vectorCount = 0; }, kObjectMissing},
-      {"no templates", [](Sample& s) { s.inks.Clear(); }, kObjectMissing},
-      {"empty code list", [](Sample& s) { s.groups[0].codes[1].clear(); }, kObjectMissing},
+      {"no support vectors", [](Sample& s) { s.model.m_vectorCount = 0; }, kMalformedImage},
+      {"no templates", [](Sample& s) { s.inks.Clear(); }, kMalformedImage},
+      {"empty code list", [](Sample& s) { s.groups[0].codes[1].clear(); }, kMalformedImage},
   };
   for (const auto& c : cases) {
     Sample sample;

@@ -30,6 +30,7 @@ ResultCode TemplateMatchingContext::SetTemplate(const vector<TemplateData>& bloc
     ResultCode result = kSuccess;
     std::unique_ptr<InkSetRO> set = OpenImage(block.m_data, block.m_size, &result);
     if (set != nullptr && !m_modelSets.push_back(std::move(set))) result = kObjectMissing;
+    if (result == kObjectMissing) return result;
     if (Failed(result)) failure = result;
   }
   const ResultCode result = UpdateTemplateSet();

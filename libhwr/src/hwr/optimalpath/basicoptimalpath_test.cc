@@ -164,6 +164,18 @@ TEST(BasicOptimalPath, GivesUpOnTheBestReadingOfAHardLine) {
   }
 }
 
+// Many good readings of the first parts end before a part that is only read together with the one before it.
+TEST(BasicOptimalPath, DeadEndsDoNotCrowdOutTheWayToTheEnd) {
+  std::vector<CellText> cells = {{7, 8, {{u"e", 1000}}}};
+  for (uint32_t part = 0; part < 8; ++part) {
+    cells.push_back({part, part, {}});
+    for (int32_t k = 0; k < 10; ++k) cells.back().candidates.push_back({u"a", 4900 - k});
+  }
+  Recognizer::Candidates out;
+  ASSERT_EQ(BasicOptimalPath(nullptr).Run(Matrix(9, cells), &out), kSuccess);
+  EXPECT_EQ(Show(out), "aaaaaaae:4412/9");
+}
+
 // The readings in the order in which the search finishes with them.
 struct Readings : BasicOptimalPath {
   Readings() : BasicOptimalPath(nullptr) {}

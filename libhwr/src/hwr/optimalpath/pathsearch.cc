@@ -108,7 +108,8 @@ Result PathSearch::ExpendPath(const Step& path) {
   const auto& previous = matrix_.At(path.link.first, path.link.last);
   for (uint32_t last = first; last < matrix_.dimension(); ++last) {
     const auto& block = matrix_.At(first, last);
-    if (block.candidates.empty()) continue;
+    // Dead ends would crowd out a way that reads worse.
+    if (block.candidates.empty() || !leads_to_end_[last + 1]) continue;
     const bool split = hooks_.IsSpaceSplit(hooks_.SpaceSplit(previous, block), text_);
     for (uint32_t k = 0; k < block.candidates.size(); ++k) {
       const BasicOptimalPath::Link link{first, last, k};

@@ -26,9 +26,11 @@ bool IsDigit(WideChar c) { return c >= u'0' && c <= u'9'; }
 Result ScriptOptimalPath::Initialize() {
   language_ = lm::PrimaryLanguage(context_->languages);
   lm::Resource::DataType block;
-  if (context_->resource->Get(language_, language_, lm::Resource::kKavrin, lm::Resource::kRecognitionVocab,
-                              lm::Resource::kMinimumPerfectHash, block) != kSuccess ||
-      !vocabulary_.Attach(block.data, block.size)) {
+  const Result result =
+      context_->resource->Get(language_, language_, lm::Resource::kKavrin, lm::Resource::kRecognitionVocab,
+                              lm::Resource::kMinimumPerfectHash, block);
+  if (result == kOutOfMemory) return KAVRIN_FAIL(result);
+  if (result != kSuccess || !vocabulary_.Attach(block.data, block.size)) {
     if (expects_vocabulary()) {
       KAVRIN_LOG(kError, "Vocabulary Data load error.\n");
     } else {

@@ -20,9 +20,11 @@ double ShareOfNumbers(uint32_t words, int32_t numbers) { return words > 2 ? numb
 Result ThaiOptimalPath::Initialize() {
   const auto language = lm::PrimaryLanguage(context_->languages);
   lm::Resource::DataType block;
-  if (context_->resource->Get(language, language, lm::Resource::kKavrin, lm::Resource::kRecognitionVocab,
-                              lm::Resource::kTernarySearchTree, block) != kSuccess ||
-      !dictionary_.Attach(block.data, block.size)) {
+  const Result result =
+      context_->resource->Get(language, language, lm::Resource::kKavrin, lm::Resource::kRecognitionVocab,
+                              lm::Resource::kTernarySearchTree, block);
+  if (result == kOutOfMemory) return KAVRIN_FAIL(result);
+  if (result != kSuccess || !dictionary_.Attach(block.data, block.size)) {
     KAVRIN_LOG(kError, "Vocabulary Data load error.\n");
   }
   return parser_.Register(lm::ThaiSyntaxParser());

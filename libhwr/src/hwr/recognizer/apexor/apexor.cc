@@ -70,6 +70,14 @@ Apexor::Language Apexor::GetLanguage(const lm::LanguageRange& range) const {
       language.use_options = false;
       language.core_height = 400;  // all as high as capitals
       break;
+    case LanguageRange::kNumeric:
+      language.bits = SCRB::kNumericBit;
+      language.use_options = false;
+      break;
+    case LanguageRange::kSymbol:
+      language.bits = SCRB::kSymbolBit;
+      language.use_options = false;
+      break;
     default:
       return language;
   }
@@ -95,17 +103,16 @@ Result Apexor::Initialize() {
     core_height_ = std::max(core_height_, language.core_height);
     type |= language.type | (language.use_options ? TypeOfOptions(range.options) : 0);
     any_letters = any_letters || language.any_letters;
-    if (language.use_letters) letters.PushBack(key);
+    if (language.use_letters && !letters.PushBack(key)) return KAVRIN_FAIL(kOutOfMemory);
     for (const auto file : language.templates) {
       // Languages share files. Templates that stood there twice would take two of the few places of a result.
       if (file == LanguageRange::kNone || std::find(loaded.begin(), loaded.end(), file) != loaded.end()) continue;
-      loaded.PushBack(file);
-      LoadTemplateData(file, blocks);
+      if (!loaded.PushBack(file) || !LoadTemplateData(file, blocks)) return KAVRIN_FAIL(kOutOfMemory);
     }
   }
   if (!any_letters) {
     for (const auto language : letters) {
-      if (const WideChar* set = lm::Locale::GetCodeSet(language)) (void)engine_->SetCodeSet(set);
+      if (SCRB::Failed(engine_->SetCodeSet(lm::Locale::GetCodeSet(language)))) return KAVRIN_FAIL(kOutOfMemory);
     }
   }
   if (blocks.empty()) return kFailed;
@@ -115,14 +122,13 @@ Result Apexor::Initialize() {
   return SCRB::Failed(installed) || SCRB::Failed(engine_->SetType(type)) ? kFailed : kSuccess;
 }
 
-void Apexor::LoadTemplateData(LanguageRange::Language language, SCRB::vector<SCRB::TemplateData>& blocks) const {
+bool Apexor::LoadTemplateData(LanguageRange::Language language, SCRB::vector<SCRB::TemplateData>& blocks) const {
   lm::Resource::DataType block;
-  if (context_->resource->Get(language, language, lm::Resource::kKavrin, lm::Resource::kRecognitionModel,
-                              lm::Resource::kApexorTemplate, block) != kSuccess) {
-    KAVRIN_LOG(kError, "Load Template Data load error...\n");
-    return;
-  }
-  blocks.push_back({block.data, block.size});
+  const Result result = context_->resource->Get(language, language, lm::Resource::kKavrin,
+                                                lm::Resource::kRecognitionModel, lm::Resource::kApexorTemplate, block);
+  if (result == kSuccess) return blocks.push_back({block.data, block.size});
+  KAVRIN_LOG(kError, "Load Template Data load error...\n");
+  return result != kOutOfMemory;
 }
 
 SCRB::ResultCode Apexor::SetUserData() {

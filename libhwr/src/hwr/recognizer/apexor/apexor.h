@@ -54,7 +54,8 @@ class Apexor : public Recognizer {
   Context* context_;
 
  private:
-  void LoadTemplateData(lm::LanguageRange::Language language, SCRB::vector<SCRB::TemplateData>& blocks) const;
+  // Goes without a missing file. False without memory.
+  bool LoadTemplateData(lm::LanguageRange::Language language, SCRB::vector<SCRB::TemplateData>& blocks) const;
   SCRB::ResultCode SetUserData();
   SCRB::ResultCode SetInk(const Trace& trace, double scale);
   // Appends the engine's answers for one character.

@@ -9,6 +9,7 @@
 #include "hwr/recognizer/apexor/greekapexor.h"
 #include "hwr/recognizer/apexor/latinapexor.h"
 #include "hwr/recognizer/apexor/testtemplates.h"
+#include "support/failing_allocator.h"
 #include "support/log_recorder.h"
 
 namespace kavrin::hwr {
@@ -74,7 +75,9 @@ TEST_F(ApexorTest, AnswersTheCharactersOfTheRequest) {
       {Make<Apexor>({{LanguageRange::kHebrew}}), u"ה"},
       {Make<Apexor>({{LanguageRange::kBengali}}), u"হ"},
       {Make<Apexor>({{LanguageRange::kBengali}, {LanguageRange::kHindi}}), u"হह"},
+      {Make<Apexor>({{LanguageRange::kHindi}, {LanguageRange::kNumeric}, {LanguageRange::kSymbol}}), u"ह1+"},
       {Make<Apexor>({{LanguageRange::kGestureExtension}}), u"g"},
+      {Make<LatinApexor>({{LanguageRange::kNumeric}, {LanguageRange::kGestureExtension}}), u"1"},
       {Make<Apexor>({{LanguageRange::kEnglish}}), u"failed"},  // not this recognizer's
       {Make<LatinApexor>({{LanguageRange::kEnglish}}), u"l"},
       {Make<LatinApexor>({{LanguageRange::kEnglish, LanguageRange::kUnistroke}}), u"u"},
@@ -115,6 +118,22 @@ TEST_F(ApexorTest, WantsTemplates) {
   EXPECT_EQ(Read(Make<LatinApexor>({{LanguageRange::kEnglish}, {LanguageRange::kVietnamese}}).get(), Ink(kInk)),
             u"l");  // beside a bad one
   EXPECT_EQ(Make<LatinApexor>({{LanguageRange::kVietnamese}}), nullptr);
+}
+
+// Otherwise letters would be missing until the languages change.
+TEST_F(ApexorTest, TakesALanguageWholeOrNotAtAll) {
+  Add(LanguageRange::kLatin, {{{0x1, 0, 0}, u"l"}});
+  Add(LanguageRange::kLatin1, {{{0x2000, 0, 0}, u"éñ"}});
+  Add(LanguageRange::kLatinEx, {{{0x40000, 0, 0}, u"čş"}});
+  ASSERT_NE(Make<LatinApexor>({{LanguageRange::kCzech}}), nullptr);
+  const Trace ink = Ink(kInk);
+  const int failures = support::ForEachFailedAllocation([&](int n) {
+    const std::unique_ptr<Apexor> recognizer(new LatinApexor(&context_));
+    if (recognizer == nullptr || recognizer->Initialize() != kSuccess) return;
+    const std::u16string text = Read(recognizer.get(), ink);
+    EXPECT_TRUE(text == u"failed" || text == u"léč") << n;
+  });
+  EXPECT_GT(failures, 50);
 }
 
 TEST_F(ApexorTest, TakesInkFromAnywhere) {

@@ -33,9 +33,8 @@ Apexor::Language CyrillicApexor::GetLanguage(const lm::LanguageRange& range) con
     case LanguageRange::kMongolian:
       return {.bits = SCRB::kMongolianBit, .use_letters = true, .templates = {LanguageRange::kCyrillic}};
     case LanguageRange::kNumeric:
-      return {.bits = SCRB::kNumericBit, .use_options = false, .templates = {LanguageRange::kNumeric}};
     case LanguageRange::kSymbol:
-      return {.bits = SCRB::kSymbolBit, .use_options = false, .templates = {LanguageRange::kSymbol}};
+      return Apexor::GetLanguage(range);
     default:
       // Macedonian, Serbian, Tatar: a neighbour's letter set would shut out the letters that only they have.
       return {.bits = SCRB::kCyrillicBit, .any_letters = true, .templates = {LanguageRange::kCyrillic}};

@@ -60,9 +60,8 @@ Apexor::Language GreekApexor::GetLanguage(const lm::LanguageRange& range) const 
     case LanguageRange::kGreek:
       return {.bits = SCRB::kGreekBit, .templates = {LanguageRange::kGreek}};
     case LanguageRange::kNumeric:
-      return {.bits = SCRB::kNumericBit, .use_options = false, .templates = {LanguageRange::kNumeric}};
     case LanguageRange::kSymbol:
-      return {.bits = SCRB::kSymbolBit, .use_options = false, .templates = {LanguageRange::kSymbol}};
+      return Apexor::GetLanguage(range);
     default:
       return {.use_options = false, .templates = {range.language}};
   }

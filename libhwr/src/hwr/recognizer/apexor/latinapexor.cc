@@ -140,9 +140,11 @@ Apexor::Language LatinApexor::GetLanguage(const lm::LanguageRange& range) const 
     case LanguageRange::kVietnamese:
       return {.bits = SCRB::kVietnameseBit, .templates = {LanguageRange::kVietnamese}};
     case LanguageRange::kNumeric:
-      return {.bits = SCRB::kNumericBit, .use_options = false, .templates = {LanguageRange::kNumeric}};
     case LanguageRange::kSymbol:
-      return {.bits = SCRB::kSymbolBit, .use_options = false, .templates = {LanguageRange::kSymbol}};
+      return Apexor::GetLanguage(range);
+    case LanguageRange::kGestureExtension:
+      // In a line they are ordinary digits.
+      return Apexor::GetLanguage({LanguageRange::kNumeric});
     default:
       return {.bits = SCRB::kLatinBit, .templates = {LanguageRange::kLatin}};
   }
