@@ -141,5 +141,16 @@ TEST(Matching, DamagedBlocks) {
   }
 }
 
+TEST(Matching, LooksForMissingBlocksAgain) {
+  static std::string block;
+  SetTemplateSource([](tagTemplate) { return std::as_bytes(std::span(block)); });
+  EXPECT_EQ(GetCurModelInfo(kLatinTemplate, 1), nullptr);
+  block = MakeTestBlock({{'o', 0, {MakeLevel(10)}}}, true);
+  EXPECT_EQ(GetCurModelInfo(kLatinTemplate, 1), nullptr);
+  ForgetMissingBlocks();
+  EXPECT_NE(GetCurModelInfo(kLatinTemplate, 1), nullptr);
+  SetTemplateSource(nullptr);
+}
+
 }  // namespace
 }  // namespace umber

@@ -10,7 +10,7 @@ namespace umber {
 inline constexpr int kMaxPaths = 10;
 
 // The best ways to read a part of a segment, best first: at least one, at most kMaxPaths. They have been through what
-// looks at a word as a whole: small kana, base line, dictionary.
+// looks at a word as a whole: base line and dictionary.
 int WORD_FindNthPath(const tagKAVRC& rc, tagMATRIXLST& segment, const SegmentPart& part, tagPATHCANDIDATE* paths);
 
 // A line's text: the candidates of its characters, a space between words. Blocks that couldn't be read are missing.

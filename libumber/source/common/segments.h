@@ -7,7 +7,7 @@
 // blocks is recognised as one character. What was found stands in the segment's matrix, which a path search reads.
 namespace umber {
 
-inline constexpr int kMaxSegments = 20;
+inline constexpr int kMaxSegments = 100;
 inline constexpr int kMaxSegmentBlocks = 50;
 
 // Consecutive strokes that belong together.

@@ -114,4 +114,10 @@ const ModelSet* GetCurModelInfo(tagTemplate id, int strokes) {
   return block.state == Block::kRead ? &block.sets[strokes - 1] : nullptr;
 }
 
+void ForgetMissingBlocks() {
+  for (Block& block : blocks) {
+    if (block.state == Block::kMissing) block.state = Block::kUnread;
+  }
+}
+
 }  // namespace umber

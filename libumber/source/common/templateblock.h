@@ -39,8 +39,10 @@ void SetTemplateSource(TemplateSource source);
 // How often that happened. What was found out about templates doesn't outlast it.
 uint32_t CountTemplateSources();
 
-// Null when there is no such block, or memory is short; what doesn't exist isn't looked for again. A damaged block has
-// no models for the numbers of strokes that don't hold together.
+// Null when there is no such block, or memory is short. A damaged block has no models for the numbers of strokes that
+// don't hold together.
 const ModelSet* GetCurModelInfo(tagTemplate id, int strokes);
+// A line asks for a block at every character, so one that is missing isn't looked for again until this is called.
+void ForgetMissingBlocks();
 
 }  // namespace umber

@@ -62,6 +62,8 @@ TEST(LinesTest, Reads) {
       {u"clvzit", u"zi.", "zi.", "zi."},
       {u"clvzit", u"zil vit", "zil vit", "zilvit"},
       {u"cvz", u"vzcvzcvzcvzcvzcvzcvzcvzcvzczv", "vzcvzcvzcvzcvzcvzcvzcvzcvzczv", "vzcvzcvzcvzcvzcvzcvzcvzcvzczv"},
+      {u"cvz", u"z v c z v c z v c z v c z v c z v c z v c z v c", "z v c z v c z v c z v c z v c z v c z v c z v c",
+       "zvczvczvczvczvczvczvczvc"},
       // What can't be read takes nothing along.
       {u"clvz", u"cz-vl", "czvl", "czvl"},
       {u"clvz", u"-vl", "vl", "vl"},

@@ -13,9 +13,8 @@ bool IsRightTurn(const Stroke& s, int i) { return s.x(i - 1) <= s.x(i) && s.x(i)
 bool IsTop(const Stroke& s, int i) { return s.y(i - 1) >= s.y(i) && s.y(i) < s.y(i + 1); }
 bool IsBottom(const Stroke& s, int i) { return s.y(i - 1) <= s.y(i) && s.y(i) > s.y(i + 1); }
 
-// The first such point, going up; none in an empty range.
 int FindFirst(const Stroke& s, int from, int to, bool (*fits)(const Stroke&, int)) {
-  return from > to ? kNone : s.First(from, to, [&](int i) { return fits(s, i); });
+  return s.First(from, to, [&](int i) { return fits(s, i); });
 }
 
 // Whether the stroke, running up or left, turns sharply to go down or right, as between the teeth of a س.
@@ -255,7 +254,7 @@ char16_t pair_0648_from_0621(const Stroke& s) {
     if (IsLeftTurn(s, i) && s.y(i) < s.y(bottom)) return kWaw;
   }
   const int top = FindFirst(s, bottom + 1, 7, IsTop);
-  const int right = top == kNone ? kNone : s.First(9, top, [&](int i) { return IsRightTurn(s, i); });
+  const int right = top == kNone ? kNone : s.Last(top, 9, [&](int i) { return IsRightTurn(s, i); });
   if (right == kNone) return kHamza;
   const int dx = s.x(top) - s.x(0);
   const int dy = s.y(top) - s.y(0);

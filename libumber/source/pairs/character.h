@@ -56,9 +56,6 @@ class Path {
   int Rightmost(int from, int to) const {
     return Find(from, to, [this](int a, int b) { return x(a) > x(b); });
   }
-  int LastLowest(int from, int to) const {
-    return Find(from, to, [this](int a, int b) { return y(a) >= y(b); });
-  }
   int LastHighest(int from, int to) const {
     return Find(from, to, [this](int a, int b) { return y(a) <= y(b); });
   }

@@ -33,7 +33,7 @@ int FindStartHook(const Stroke& s, int limit, int angle) {
 }
 
 int FindEndHook(const Stroke& s, int limit, int angle) {
-  const int i = s.First(10, limit, [&](int k) { return std::abs(s.Turn(k)) >= angle; });
+  const int i = s.Last(limit, 10, [&](int k) { return std::abs(s.Turn(k)) >= angle; });
   return i == kNone ? 11 : i;
 }
 
@@ -101,7 +101,7 @@ char16_t ChooseLMark(const Character& c, char16_t acute, char16_t caron) {
 
 // Whether a stem ends in an ogonek, which bends the other way than a comma.
 bool HasOgonek(const Stroke& s) {
-  const int bend = s.First(9, 7, [&](int i) { return std::abs(s.Turn(i)) > 100; });
+  const int bend = s.Last(7, 9, [&](int i) { return std::abs(s.Turn(i)) > 100; });
   if (bend == kNone) return false;
   const Hook hook = GetChordBulge(s, bend, 11);
   return hook.bulge >= 6 && !hook.clockwise;
@@ -168,7 +168,7 @@ char16_t pair_K_from_R_2(const Stroke& s0, const Stroke& s1) {
   if (i < 2 && s1.x(i) - s0.x(s0.Max(0, 3, 150)) > 20) return 'K';
   const int k = s1.Leftmost(i + 1, 9);
   const int angle = s1.PreciseDirection(k, i);
-  const int far = s1.First(0, i, [&](int m) { return m < i && std::abs(s1.Offset(angle, k, m)) > 20; });
+  const int far = s1.First(0, i - 1, [&](int m) { return std::abs(s1.Offset(angle, k, m)) > 20; });
   return far == kNone ? 'K' : 'R';
 }
 
@@ -216,8 +216,7 @@ char16_t pair_r_from_L(const Stroke& s) {
   const tagKAVPOINTB middle = {static_cast<uint8_t>((s.x(start) + s.x(foot)) / 2),
                                static_cast<uint8_t>((s.y(start) + s.y(foot)) / 2)};
   const int end = FindEndHook(s, 9, 75);
-  const int high = s.First(foot + 1, std::max(end, foot + 1),
-                           [&](int k) { return k <= end && kavGetYDist(slope, middle, s[k]) >= 0; });
+  const int high = s.First(foot + 1, end, [&](int k) { return kavGetYDist(slope, middle, s[k]) >= 0; });
   return high == kNone ? 'L' : 'r';
 }
 

@@ -61,6 +61,12 @@ TEST(EuropeanPairs, LettersByTheirMarks) {
       {"two dots", u"ő", 0, {kBody, dot, second_dot}, u'ö'},
       {"two strokes", u"ö", 0, {kBody, {{40, 30}, {25, 80}}, {{70, 30}, {55, 80}}}, u'ő'},
       {"no cedilla", u"ţ", 1, {kStem, {{0, 160}, {70, 160}}}, u't'},
+      {"ogonek",
+       u"Į",
+       8,
+       {{{0, 100}, {60, 100}}, {{30, 100}, {30, 400}, {5, 380}, {-10, 420}, {15, 460}, {60, 460}}},
+       u'Į'},
+      {"no ogonek", u"Į", 8, {{{0, 100}, {60, 100}}, kStem}, u'I'},
       {"rule switched off", u"ţ", 0, {kStem, {{0, 160}, {70, 160}}}, u'ţ'},
       {"open bow", u"þb", 2, {kStem, {{30, 150}, {80, 180}, {30, 210}, {0, 290}}}, u'b'},
       {"tall body", u"í", 0, {{{30, 100}, {30, 399}}, {{80, 20}, {30, 90}}}, u'ĺ'},
@@ -102,6 +108,12 @@ TEST(ArabicPairs, LettersByTheirMarks) {
       {"its forms in Urdu", kUrduMode, 0x647, 0, {ring}, 0x6be},
       {"its forms in Urdu", kUrduMode, 0x647, 4, {ring}, 0x6c1},
       {"teh marbuta in Urdu", kUrduMode, 0x629, 0, {ring, dash}, 0x6c3},
+      {"waw read as hamza",
+       kArabicMode,
+       0x621,
+       0,
+       {{{60, 40}, {35, 50}, {55, 75}, {68, 38}, {85, 55}, {30, 190}}},
+       0x648},
   };
   for (const auto& c : kCases) {
     tagKAVRC rc{};

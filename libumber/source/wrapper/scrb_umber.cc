@@ -131,6 +131,7 @@ Result MRecognize(const Context& context, const Trace& trace) {
   const SettingObject::Settings& settings = context.setting->recognition;
   const bool is_character = settings.mode == SettingObject::kSingleCharacter;
   ClearHwrMatrix();
+  ForgetMissingBlocks();  // the last request may have been short of memory
   engine.Reset();
   engine._nSizeRate = settings.size_rate;
   tagKAVINK ink;

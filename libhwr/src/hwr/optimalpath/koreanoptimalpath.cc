@@ -22,8 +22,7 @@ bool EndsInOddDigit(std::u16string_view word) {
 Result KoreanOptimalPath::Initialize() {
   analyzer_ = analyzers_ == nullptr ? nullptr : analyzers_->get();
   sets_.Load(context_->resource);
-  estimators_.reset(new EstimatorManager(&sets_, analyzer_));
-  if (estimators_ == nullptr) return KAVRIN_FAIL(kOutOfMemory);
+  estimators_.emplace(&sets_, analyzer_);
   // Without a parser only the characters count.
   (void)parser_.Register(lm::KoreanSyntaxParser(lm::LanguageRange::kKorean, false, analyzer_));
   return kSuccess;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <memory>
+#include <optional>
 
 #include "hwr/optimalpath/basicoptimalpath.h"
 #include "hwr/optimalpath/koreanestimators.h"
@@ -18,7 +18,7 @@ class KoreanOptimalPath : public BasicOptimalPath {
       : BasicOptimalPath(context), analyzers_(analyzers) {}
 
   KoreanOptimalPath* Clone() const override { return new KoreanOptimalPath(context_, analyzers_); }
-  // Word sets that aren't there are only logged; their words are doubtful then. 5 without memory.
+  // Word sets that aren't there are only logged; their words are doubtful then.
   Result Initialize() override;
 
  protected:
@@ -45,7 +45,7 @@ class KoreanOptimalPath : public BasicOptimalPath {
   const ma::MorphologyAnalyzerManager* analyzers_;
   ma::MorphologyAnalyzer* analyzer_ = nullptr;
   KoreanDictManager sets_;
-  std::unique_ptr<EstimatorManager> estimators_;
+  std::optional<EstimatorManager> estimators_;
   lm::SyntaxParserManager parser_;
 
   // Two for each text id, the second one for complete texts. Texts come up again and again in a search.

@@ -43,7 +43,8 @@ double SmoothCoarseInk(Trace& trace, double scale) {
   constexpr int32_t kNear = 8;  // a farther neighbour shows a corner, not a step
   constexpr int32_t kLargest = 1 << 24;
   const Rect box = Trace::GetPointBound(trace.All());
-  if (scale < kCoarse || std::max({-box.left, -box.top, box.right, box.bottom}) > kLargest) return 1;
+  const bool is_large = std::min(box.left, box.top) < -kLargest || std::max(box.right, box.bottom) > kLargest;
+  if (scale < kCoarse || is_large) return 1;
   Point before = Trace::Mark(0);
   for (Point* p = trace.begin(); p != trace.end(); ++p) {
     const Point here = *p;
