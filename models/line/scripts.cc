@@ -38,16 +38,20 @@ bool IsTraditional(char16_t c) {
   return iconv(converter, &from, &in_left, &to, &out_left) == 0;
 }
 
-uint32_t ChineseBits(char16_t c) {
-  // They stand among the signs, but are written like any other character.
-  if (c == u'〇' || c == u'々') return kSimplified | kTraditional;
-  if (IsHan(c)) return IsTraditional(c) ? kSimplified | kTraditional : kSimplified;
+// Of what stands in texts of any script.
+uint32_t AsciiBits(char16_t c) {
   if (c >= '0' && c <= '9') return kDigits;
   if (c >= 'A' && c <= 'Z') return kCapitals;
   if (c >= 'a' && c <= 'z') return kSmallLetters;
   // A full stop has no shape; the engine answers it when there is nothing to measure.
-  if ((c > ' ' && c < 0x7F && c != '.') || (c >= 0x3001 && c <= 0x3011)) return kSigns;
-  return 0;
+  return c > ' ' && c < 0x7F && c != '.' ? kSigns : 0;
+}
+
+uint32_t ChineseBits(char16_t c) {
+  // They stand among the signs, but are written like any other character.
+  if (c == u'〇' || c == u'々') return kSimplified | kTraditional;
+  if (IsHan(c)) return IsTraditional(c) ? kSimplified | kTraditional : kSimplified;
+  return c >= 0x3001 && c <= 0x3011 ? kSigns : AsciiBits(c);
 }
 
 uint32_t ThaiBits(char16_t c) {
@@ -58,7 +62,7 @@ uint32_t ThaiBits(char16_t c) {
   constexpr uint32_t kSign = 0x10;
   constexpr uint32_t kDigit = 0x20;
   // The dot below has no shape either.
-  if (c < 0xE01 || c > 0xE5B || (c >= 0xE3A && c < 0xE3F)) return 0;
+  if (c < 0xE01 || c > 0xE5B || (c >= 0xE3A && c < 0xE3F)) return AsciiBits(c);
   if (c <= 0xE2E) return kConsonant;
   if (c == 0xE3F) return kCurrency;
   if (c >= 0xE48 && c <= 0xE4B) return kTone;
@@ -67,7 +71,7 @@ uint32_t ThaiBits(char16_t c) {
   return is_sign ? kSign : kVowel;
 }
 
-bool IsThai(char16_t c) { return ThaiBits(c) != 0; }
+bool IsThai(char16_t c) { return c >= 0xE01 && ThaiBits(c) != 0; }
 
 }  // namespace
 
@@ -77,6 +81,7 @@ const ScriptPlan kChinesePlan = {.language = LanguageRange::kChinese,
                                  .copies = 15,
                                  .range_bits = ChineseBits,
                                  .is_own = IsHan,
+                                 .learns_from_own = false,
                                  .full_stop_bits = kSigns};
 const ScriptPlan kThaiPlan = {.language = LanguageRange::kThai,
                               .script = &line_engine::kThai,
@@ -84,7 +89,8 @@ const ScriptPlan kThaiPlan = {.language = LanguageRange::kThai,
                               .copies = 60,
                               .range_bits = ThaiBits,
                               .is_own = IsThai,
-                              .full_stop_bits = 0};
+                              .learns_from_own = true,
+                              .full_stop_bits = kSigns};
 
 CharacterModel PlannedModel(const ScriptPlan& plan, const std::vector<InkSample>& samples) {
   std::map<uint32_t, std::u16string> kinds;
@@ -124,8 +130,17 @@ std::vector<std::byte> MakeScriptBlock(const ScriptPlan& plan, const std::vector
   }
   CharacterModel model = PlannedModel(plan, samples);
   const std::u16string characters = model.Characters();
-  const FeatureTable features = MeasureBent(*plan.script, samples, characters, plan.copies, 1);
-  model.projection = MakeProjection(features, static_cast<int>(characters.size()), plan.dimensions);
+  // Kinds that the script shares with others have the higher bits and stand last.
+  const size_t teachers =
+      plan.learns_from_own ? std::count_if(characters.begin(), characters.end(), plan.is_own) : characters.size();
+  const auto measure = [&](const std::u16string& some) {
+    return MeasureBent(*plan.script, samples, some, plan.copies, 1);
+  };
+  FeatureTable features = measure(characters.substr(0, teachers));
+  model.projection = MakeProjection(features, static_cast<int>(teachers), plan.dimensions);
+  const FeatureTable others = measure(characters.substr(teachers));
+  features.cells.insert(features.cells.end(), others.cells.begin(), others.cells.end());
+  for (const int c : others.classes) features.classes.push_back(c + static_cast<int>(teachers));
   MakeTemplates(features, &model);
   return ScriptBlock(plan, model);
 }

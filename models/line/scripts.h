@@ -18,8 +18,10 @@ struct ScriptPlan {
   int copies;  // of each character, drawn anew to train on
   // The range bits of a character: a request that shares one gets it. 0 for those that the model leaves out.
   uint32_t (*range_bits)(char16_t character);
-  // Whether the model is worth making when it has this character. Chinese has Latin letters too, but not alone.
+  // Whether the model is worth making when it has this character. Both have Latin letters too, but not alone.
   bool (*is_own)(char16_t character);
+  // Only these teach how to tell characters apart. A small script is read worse when others do, too.
+  bool learns_from_own;
   uint32_t full_stop_bits;
 };
 

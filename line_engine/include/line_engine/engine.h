@@ -74,7 +74,7 @@ Result TVRC_GetInputBox(const TVRecogContext* context, WritingBox* box);
 Result TVRC_Recognize(TVRecogContext* context, const InkPoint* ink);
 
 // At most `count` results, and no more than 10, each with a 0 behind it and another 0 at the end: single characters, or
-// texts of kMaxLineText codes at most. Returns how many there are, the bytes needed when `out` is null, or a Result
+// texts of kMaxLineCodes codes at most. Returns how many there are, the bytes needed when `out` is null, or a Result
 // below 0.
 int32_t TVRC_GetResult(const TVRecogContext* context, int32_t count, uint16_t* out);
 

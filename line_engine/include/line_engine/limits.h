@@ -23,6 +23,7 @@ inline constexpr int32_t kCharacterWorkSpace = 36864;
 // A line. Callers give longer ones in pieces.
 inline constexpr int kMaxRun = 7;  // blocks of a character
 inline constexpr int kMaxLineText = 15;
+inline constexpr int kMaxLineCodes = 2 * kMaxLineText;  // with the spaces between Latin words
 inline constexpr int kMaxLineTexts = 10;
 
 }  // namespace line_engine

@@ -15,6 +15,19 @@ constexpr double kLeastShare = 0.1;
 // More than two words cost a share for each number between them.
 double ShareOfNumbers(uint32_t words, int32_t numbers) { return words > 2 ? numbers * 0.1 : 0.0; }
 
+// Letters of two strokes that are letters themselves come with a multiple of their score. A little more than the best
+// is enough to go before both; more would pay for letters that a text leaves out.
+constexpr int32_t kMostOfLetter = 5100;
+
+// Many letters look like digits, which were therefore made a fifth worse. Where they stand side by side or alone they
+// get that back: what the last character of a text counts then.
+int32_t RestoreDigit(std::u16string_view text, int32_t score) {
+  const size_t others = text.find_last_not_of(u"๐๑๒๓๔๕๖๗๘๙0123456789") + 1, digits = text.size() - others;
+  if (digits == 0 || (others > 0 && digits == 1)) return score;
+  // In a longer text the first digit waits for the second.
+  return score + score / 4 * (others > 0 && digits == 2 ? 2 : 1);
+}
+
 }  // namespace
 
 Result ThaiOptimalPath::Initialize() {
@@ -33,7 +46,7 @@ Result ThaiOptimalPath::Initialize() {
 int32_t ThaiOptimalPath::ComputeScore(bool, Segment* segment, int32_t candidate_score) {
   const Parsed parsed = Parse(WideString(segment->text));
   const double share = (parsed.accepted ? 1.0 : 0.5) - ShareOfNumbers(parsed.words.size(), parsed.numbers);
-  segment->sum += candidate_score;
+  segment->sum += RestoreDigit(segment->text, std::min(candidate_score, kMostOfLetter));
   return ClampToInt32(static_cast<int64_t>(segment->sum / segment->count * std::max(share, kLeastShare)));
 }
 

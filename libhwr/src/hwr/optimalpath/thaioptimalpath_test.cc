@@ -42,12 +42,32 @@ TEST(ThaiOptimalPath, WeighsTextsByClustersAndDictionary) {
       {u"กากา", 700},                    // nothing is known
       {u"กา", 1000},                     // one cluster isn't looked up
       {u"ไทย1ไทย1ไทย", 640},             // three words with two numbers between them, in either step
+      {u"๒๐๒๔", 1250},                   // digits get back what they lost as candidates
+      {u"ไทย25", 1100},                  // but not single ones beside letters
       {u"ไทยa", 500},                    // no Thai text
       {u"ก1ก1ก1ก1ก1ก1ก1ก1ก1ก1ก1ก", 10},  // a tenth is left, in either step
   };
   for (const auto& c : cases) {
     EXPECT_EQ(Score({u"ภาษา", u"ไทย"}, c.text), c.score) << testing::PrintToString(c.text);
   }
+}
+
+TEST(ThaiOptimalPath, LeavesNoLetterOutForOneOfTwoStrokes) {
+  TestModels models;
+  models.Add(LanguageRange::kThai, lm::Resource::kRecognitionVocab, lm::Resource::kTernarySearchTree,
+             support::MakeWordTree({u"แมว"}));
+  Context context = models.Request({{LanguageRange::kThai}});
+  ThaiOptimalPath path(&context);
+  EXPECT_EQ(path.Initialize(), kSuccess);
+  Recognizer::BlockMatrix matrix;
+  EXPECT_TRUE(matrix.Resize(3));
+  matrix.At(0, 0).candidates.PushBack({u"แ", 10006, 0, 0});
+  matrix.At(1, 1).candidates.PushBack({u"ม", 4900, 0, 0});
+  matrix.At(2, 2).candidates.PushBack({u"ว", 4900, 0, 0});
+  matrix.At(1, 2).candidates.PushBack({u"ท", 4700, 0, 0});
+  Recognizer::Candidates out;
+  EXPECT_EQ(path.Run(matrix, &out), kSuccess);
+  EXPECT_EQ(out[0].text.view(), u"แมว");
 }
 
 // There are more ways to cut this text than anybody can try.

@@ -176,6 +176,7 @@ int Blocks::FindStrokes(const InkPoint* ink, int strokes) {
     InkBox box = BoxOf(ink[i]);
     for (; !ink[i].IsMark(); i++) Grow(&box, BoxOf(ink[i]));
     strokes_[count] = {static_cast<uint16_t>(first), static_cast<uint16_t>(i)};
+    stroke_boxes_[count] = box;
     const int size = std::max(box.Width(), box.Height());
     blocks_[count] = {box, count, count, size, size};
     count++;
@@ -289,6 +290,14 @@ int Blocks::Gap(int a, int b) const {
 
 int Blocks::RelativeGap(int a, int b) const {
   return std::min((Gap(a, b) * 256 + typical_size_ / 2) / typical_size_, 1024);
+}
+
+int Blocks::InkGapAfter(int block) const {
+  const Block &a = blocks_[block], &b = blocks_[block + 1];
+  int right = INT16_MIN, left = INT16_MAX;
+  for (int s = a.first_stroke; s <= a.last_stroke; s++) right = std::max<int>(right, stroke_boxes_[s].right);
+  for (int s = b.first_stroke; s <= b.last_stroke; s++) left = std::min<int>(left, stroke_boxes_[s].left);
+  return std::max(left - right, 0) * 256 / std::max(typical_size_, 1);
 }
 
 Blocks::Neighbour Blocks::LeftOf(int first, int last) const {

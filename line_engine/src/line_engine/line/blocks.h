@@ -52,6 +52,8 @@ class Blocks {
   // Between two blocks' boxes, 0 when they overlap; and in 1/256 of the typical size, 1,024 at most.
   int Gap(int a, int b) const;
   int RelativeGap(int a, int b) const;
+  // The same between a block's ink and that of the next one, tails included.
+  int InkGapAfter(int block) const;
 
   // The nearest block on either side of a run among those around it, and how far its edge is: 255 at most. -1: none.
   struct Neighbour {
@@ -81,6 +83,7 @@ class Blocks {
   int count_ = 0;
   int typical_size_ = 0;
   StrokeSpan strokes_[kMaxStrokes];
+  InkBox stroke_boxes_[kMaxStrokes];
   Block blocks_[kMaxStrokes];
 };
 

@@ -32,8 +32,8 @@ struct Lattice {
 struct LineText {
   uint32_t cost;
   int length;
-  uint16_t codes[kMaxLineText + 1];  // with a 0 at the end
-  uint8_t ends[kMaxLineText + 1];    // each character's last block; spaces have none
+  uint16_t codes[kMaxLineCodes + 1];  // with a 0 at the end
+  uint8_t ends[kMaxLineText + 1];     // each character's last block; spaces have none
 
   // The number among the characters of a place in the text.
   int CharacterAt(int place) const;

@@ -56,7 +56,7 @@ int CountStrokes(const InkPoint* ink, int count, bool* finished) {
 void LineRecognizer::Reset() {
   busy_ = 0;
   finished_ = false;
-  covered_ = 0;
+  covered_ = read_ = 0;
   blocks_.Clear();
   search_.Reset();
   texts_.count = simplified_.count = traditional_.count = 0;
@@ -108,11 +108,7 @@ Result LineRecognizer::RecognizeBlocks(const InkPoint* ink, int count, const Lin
   request.characters.work = memory_;
   constexpr uint32_t kOneStrokeOnly = 0x8000;
   if (strokes != 1 || !finished_) request.characters.range &= ~kOneStrokeOnly;
-  for (int last = start; last < size; last++) {
-    for (int first = std::max(last - kMaxRun + 1, 0); first <= last; first++) {
-      ReadRun(blocks_, first, last, ink, request.characters, &lattice_.At(first, last));
-    }
-  }
+  read_ = std::min(read_, start);
 
   const bool simplified = Search(request.simplified, ink, request, &simplified_);
   bool traditional = simplified;
@@ -130,8 +126,25 @@ Result LineRecognizer::RecognizeBlocks(const InkPoint* ink, int count, const Lin
   return kSuccess;
 }
 
+void LineRecognizer::ReadRuns(const InkPoint* ink, int end, const LineRequest& request) {
+  for (; read_ < end; read_++) {
+    for (int first = std::max(read_ - kMaxRun + 1, 0); first <= read_; first++) {
+      ReadRun(blocks_, first, read_, ink, request.characters, &lattice_.At(first, read_));
+    }
+  }
+}
+
 bool LineRecognizer::Search(const LineModel* model, const InkPoint* ink, const LineRequest& request, LineTexts* texts) {
-  if (!model || !*model || !search_.Run(*model, blocks_, lattice_, covered_, finished_, 0, texts)) return false;
+  if (!model || !*model) return false;
+  // Reading takes far longer than searching, and letters fill a text long before the last block.
+  bool found;
+  int end = std::min(covered_, kMaxLineText + kMaxRun);
+  for (;; end = covered_) {
+    ReadRuns(ink, end, request);
+    found = search_.Run(*model, blocks_, lattice_, end, finished_, 0, texts);
+    if (end == covered_ || search_.stopped()) break;
+  }
+  if (!found) return false;
   // A single letter is read better when nothing can be taken apart.
   if (!finished_ || texts->texts[0].length != 1) return true;
   if (IsIdeograph(texts->texts[0].codes[0]) && covered_ != 1) return true;

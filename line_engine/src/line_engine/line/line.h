@@ -45,6 +45,8 @@ class LineRecognizer {
  private:
   void ReadBlocks(const InkPoint* ink, int first, int last, const LineRequest& request, Cell* cell);
   Result RecognizeBlocks(const InkPoint* ink, int count, const LineRequest& request);
+  // Fills the lattice for all runs that end before a block.
+  void ReadRuns(const InkPoint* ink, int end, const LineRequest& request);
   bool Search(const LineModel* model, const InkPoint* ink, const LineRequest& request, LineTexts* texts);
   void MergeTexts();
 
@@ -54,6 +56,7 @@ class LineRecognizer {
   uintptr_t busy_;
   bool finished_;  // the last ink had an end
   int covered_;    // leading blocks that the texts are made of
+  int read_;       // leading blocks whose runs the lattice has
   Blocks blocks_;
   Lattice lattice_;
   PathSearch search_;

@@ -45,7 +45,7 @@ class LineTest : public testing::Test {
   std::vector<std::byte> image_;
   std::vector<unsigned char> work_ = std::vector<unsigned char>(kLineWorkSpace);
   TVRecogContext context_{};
-  uint16_t out_[200];
+  uint16_t out_[400];
 };
 
 TEST_F(LineTest, ReadsTexts) {

@@ -206,7 +206,10 @@ bool PathSearch::Run(const LineModel& model, const Blocks& blocks, const Lattice
   for (int i = 0; i < list.count; i++) {
     Path& path = list.paths[i];
     if (characters && path.characters != characters) continue;
-    if (finished) PruneSpaces(blocks, &path);
+    if (finished) {
+      PruneSpaces(blocks, &path);
+      InsertSpaces(blocks, &path);
+    }
     // Texts that differ in a space only cost the same. If the writing shows it, it belongs there.
     spaces[i] = (path.length - path.characters) * (finished ? -1 : 1);
     order[kept++] = i;

@@ -17,7 +17,7 @@ struct Path {
   uint32_t hash;  // of the text
   uint8_t length;
   uint8_t characters;
-  uint16_t text[kMaxLineText + 1];
+  uint16_t text[kMaxLineCodes + 1];
   uint8_t ends[kMaxLineText + 1];
 
   bool IsFull() const { return length >= kMaxLineText || characters >= kMaxLineText; }

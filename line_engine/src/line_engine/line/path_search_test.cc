@@ -147,10 +147,19 @@ TEST_F(PathSearchTest, FollowsTheUser) {
 }
 
 TEST_F(PathSearchTest, SpacesHaveToBeSeen) {
-  for (int i = 0; i < 3; i++) Set(i, i, u"ａ");
+  for (int i = 0; i < 20; i++) Set(i, i, u"ａ");
   EXPECT_EQ(Find(Bars({0, 300, 600})), u"ａａａ");
-  EXPECT_EQ(Find(Bars({0, 900, 1000})), u"ａ ａａ|ａａａ");
+  EXPECT_EQ(Find(Bars({0, 900, 1000})), u"ａ ａａ");
   EXPECT_EQ(Find(Bars({0, 900, 1000}), false), u"ａａａ|ａ ａａ");
+  EXPECT_EQ(Find(Bars({0, 100, 900, 1000, 1800})), u"ａａ ａａ ａ");
+  // They take no room from letters.
+  std::vector<int> places;
+  std::u16string words;
+  for (int i = 0; i < 15; i++) {
+    places.push_back(i * 100 + i / 3 * 700);
+    words += i && i % 3 == 0 ? u" ａ" : u"ａ";
+  }
+  EXPECT_EQ(Find(Bars(places)), words);
 }
 
 // The variant with a space is full a letter earlier. That must not end the search.

@@ -62,4 +62,28 @@ void PruneSpaces(const Blocks& blocks, Path* path) {
   }
 }
 
+void InsertSpaces(const Blocks& blocks, Path* path) {
+  // Gaps as wide as a letter part two of them; among more, a gap stands out from the usual ones.
+  constexpr int kLetter = 256, kLeast = 128;
+  const auto is_ascii = [](uint16_t code) { return code >= 0xFF01 && code <= 0xFF5E; };
+  int gaps[kMaxLineText] = {}, known[kMaxLineText], count = 0;  // before each place
+  for (int i = 1, character = 0; i < path->length; i++) {
+    const uint16_t before = path->text[i - 1], code = path->text[i];
+    if (before == kTextSpace) continue;
+    const int block = path->ends[character++];
+    if (!is_ascii(before) || !is_ascii(code) || (!IsLatin(before) && !IsLatin(code))) continue;
+    gaps[i] = known[count++] = blocks.InkGapAfter(block);
+  }
+  if (!count) return;
+  int* const usual = known + (count - 1) / 2;
+  std::nth_element(known, usual, known + count);
+  const int least = count > 1 ? std::max(2 * *usual, kLeast) : kLetter;
+  for (int i = path->length - 1; i > 0; i--) {
+    if (gaps[i] <= least) continue;
+    std::copy_backward(path->text + i, path->text + path->length + 1, path->text + path->length + 2);
+    path->text[i] = kTextSpace;
+    path->length++;
+  }
+}
+
 }  // namespace line_engine

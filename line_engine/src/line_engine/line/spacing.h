@@ -16,4 +16,7 @@ bool AppendSpace(const Path& path, Path* spaced);
 // Takes out the spaces that the writing doesn't show.
 void PruneSpaces(const Blocks& blocks, Path* path);
 
+// Puts in those that it shows and the search, which proposes one after a line's first letter only, didn't.
+void InsertSpaces(const Blocks& blocks, Path* path);
+
 }  // namespace line_engine

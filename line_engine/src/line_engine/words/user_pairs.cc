@@ -27,9 +27,11 @@ struct Bucket {
       for (int k = slot[2]; k < slot[kSlotSize + 2] && k < kSlots && count < kSlots; k++) {
         const uint8_t* entry = data + kSlotSize * k;
         entries[count++] = {kavrin::LoadLittleEndian<uint16_t>(slot), kavrin::LoadLittleEndian<uint16_t>(entry),
-                            entry[2], entry[3]};
+                            std::min(entry[2], clock), entry[3]};
       }
     }
+    // No whole one has more than fits in.
+    if (count + CountGroups() + 2 > kSlots) count = 0;
   }
 
   int CountGroups() const {
@@ -91,6 +93,8 @@ struct Bucket {
   void Use(Entry* entry, bool advance) {
     constexpr int kUses = 4;
     if (advance || uses >= kUses) {
+      // It must not begin anew, or what is used now would count as the oldest.
+      if (clock == 255) Age();
       clock++;
       uses = 1;
     } else {
@@ -99,6 +103,11 @@ struct Bucket {
     entry->age = clock;
     Entry* const front = std::find_if(entries, entry, [&](const Entry& e) { return e.first == entry->first; });
     std::rotate(front, entry, entry + 1);
+  }
+
+  void Age() {
+    clock /= 2;
+    for (int i = 0; i < count; i++) entries[i].age /= 2;
   }
 
   uint8_t clock;

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
 #include <vector>
 
 #include "support/line_pack.h"
@@ -34,6 +35,13 @@ TEST_F(UserPairsTest, KeepsTheLastUsed) {
   }
   EXPECT_TRUE(pairs_.IsValid());
   EXPECT_EQ(pairs_.BonusOf(u'中', u'国'), 254);
+
+  // Whatever is in the table, nothing beside it is touched.
+  std::mt19937 random(1);
+  for (int round = 0; round < 20; round++) {
+    for (uint8_t& byte : table_) byte = static_cast<uint8_t>(random());
+    for (int i = 0; i < 2000; i++) pairs_.Update(static_cast<uint16_t>(random()), 1, i % 3 - 1);
+  }
 
   UserPairs none(nullptr);
   none.Update(u'中', u'国', 1);

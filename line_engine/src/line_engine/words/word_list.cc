@@ -117,6 +117,27 @@ std::vector<Entry> Entries(const WordList& list) {
 
 bool StartsWith(std::u16string_view word, std::u16string_view text) { return word.substr(0, text.size()) == text; }
 
+// Bytes behind the header: those that a list may have, and has.
+size_t RoomOf(const uint8_t* buffer) {
+  constexpr size_t kMost[] = {1048575, 511999};
+  const auto kind = kavrin::LoadLittleEndian<uint16_t>(buffer + kKindField);
+  return std::min<size_t>(kavrin::LoadLittleEndian<uint32_t>(buffer + kCapacityField), kMost[kind == 1]) - kHeader;
+}
+size_t UsedOf(const uint8_t* buffer) {
+  return std::min<size_t>(kavrin::LoadLittleEndian<uint32_t>(buffer + kUsedField), RoomOf(buffer));
+}
+
+// Puts the image in the place of the list, if it fits.
+bool Replace(const Image& image, uint8_t* buffer) {
+  if (image.size() > RoomOf(buffer)) return false;
+  const size_t before = UsedOf(buffer);
+  if (image.size() < before) std::memset(buffer + kHeader + image.size(), 0, before - image.size());
+  image.CopyTo(buffer + kHeader);
+  const auto used = static_cast<uint32_t>(image.size());
+  std::memcpy(buffer + kUsedField, &used, sizeof(used));
+  return true;
+}
+
 }  // namespace
 
 class WordList::Walk {
@@ -236,10 +257,7 @@ UserWordList::UserWordList(void* buffer) : buffer_(static_cast<uint8_t*>(buffer)
   if (buffer_ && kavrin::LoadLittleEndian<uint32_t>(buffer_) != kVersion) (void)Create(buffer_, kSmallest);
 }
 
-WordList UserWordList::words() const {
-  const size_t used = buffer_ ? kHeader + kavrin::LoadLittleEndian<uint32_t>(buffer_ + kUsedField) : 0;
-  return {buffer_, used, WordList::kUser};
-}
+WordList UserWordList::words() const { return {buffer_, buffer_ ? kHeader + UsedOf(buffer_) : 0, WordList::kUser}; }
 
 int UserWordList::stamp() const { return kavrin::LoadLittleEndian<uint32_t>(buffer_ + kCounterField) >> 4 & 0xFF; }
 
@@ -263,11 +281,8 @@ UserWordList::Result UserWordList::Add(std::u16string_view word, int stamp) {
 UserWordList::Result UserWordList::Insert(std::u16string_view word, int stamp) {
   if (word.size() > kLongestWord) return kBadArgument;
   constexpr size_t kLeastFree = 50, kFreed = 64;
-  constexpr size_t kMost[] = {1048575, 511999};
   std::vector<Entry> words = Entries(this->words());
-  const auto kind = kavrin::LoadLittleEndian<uint16_t>(buffer_ + kKindField);
-  const size_t room =
-      std::min<size_t>(kavrin::LoadLittleEndian<uint32_t>(buffer_ + kCapacityField), kMost[kind == 1]) - kHeader;
+  const size_t room = RoomOf(buffer_);
   const auto free_bytes = [&] { return room - std::min(room, Image(words).size()); };
   if (free_bytes() < kLeastFree) {
     const int now = this->stamp();
@@ -290,13 +305,7 @@ UserWordList::Result UserWordList::Insert(std::u16string_view word, int stamp) {
   const bool was_there = word.size() > 1 && this->words().Find(word) >= (word.size() > 4 ? kWholeWord : kWordPrefix);
   put(word.substr(0, 1), -1);
   if (word.size() > 1) put(word, stamp);
-  const Image image(words);
-  if (image.size() > room) return kNoRoom;
-  const size_t before = kavrin::LoadLittleEndian<uint32_t>(buffer_ + kUsedField);
-  if (image.size() < before) std::memset(buffer_ + kHeader + image.size(), 0, before - image.size());
-  image.CopyTo(buffer_ + kHeader);
-  const auto used = static_cast<uint32_t>(image.size());
-  std::memcpy(buffer_ + kUsedField, &used, sizeof(used));
+  if (!Replace(Image(words), buffer_)) return kNoRoom;
   return was_there ? kPresent : kDone;
 }
 
@@ -307,12 +316,7 @@ UserWordList::Result UserWordList::Remove(std::u16string_view word) {
   std::vector<Entry> words = Entries(this->words());
   std::erase_if(words, [&](const Entry& e) { return e.text == word && word.size() > 1; });
   for (Entry& e : words) e.stamp = e.text == word ? -1 : e.stamp;
-  const Image image(words);
-  const uint32_t before = kavrin::LoadLittleEndian<uint32_t>(buffer_ + kUsedField);
-  const auto used = static_cast<uint32_t>(image.size());
-  std::memset(buffer_ + kHeader + used, 0, before - used);
-  image.CopyTo(buffer_ + kHeader);
-  std::memcpy(buffer_ + kUsedField, &used, sizeof(used));
+  if (!Replace(Image(words), buffer_)) return kNoRoom;
   uint32_t counter = kavrin::LoadLittleEndian<uint32_t>(buffer_ + kCounterField);
   counter -= counter > 0;
   std::memcpy(buffer_ + kCounterField, &counter, sizeof(counter));

@@ -66,10 +66,16 @@ TEST_F(WordListTest, ForgetsTheOldest) {
   }
   EXPECT_EQ(forgotten_late, 0);
   EXPECT_EQ(kept_early, 0);
-  // Whatever is in the buffer, a walk ends.
-  for (int i = 0; i < 300; i++) {
-    buffer_[20 + random() % 8000] = static_cast<uint8_t>(random());
-    (void)list_.words().Find(u"一丁");
+  // Whatever is in the buffer, a walk ends and a change stays within.
+  const std::vector<uint8_t> whole = buffer_;
+  for (int i = 0; i < 100; i++) {
+    if (i % 10 == 0) buffer_ = whole;
+    buffer_[16 + random() % 8000] = static_cast<uint8_t>(random());
+    buffer_[8 + random() % 4] = static_cast<uint8_t>(random());
+    UserWordList damaged(buffer_.data());
+    (void)damaged.words().Find(u"一丁");
+    (void)damaged.Add(i % 2 ? u"一丁" : u"一二三四五");
+    (void)damaged.Remove(u"一丁");
   }
 }
 

@@ -1,7 +1,6 @@
 #include "hwr/recognizer/tulvane/skimwrite_wrapper.h"
 
 #include <algorithm>
-#include <string>
 
 #include "hwr/recognizer/tulvane/line_ink.h"
 #include "lm/resource.h"
@@ -89,21 +88,20 @@ Result SkimwriteWrapper::Run(const Trace& trace, MutableArray<Candidates>& lines
   uint16_t codes[2 * kCount + 1];
   const int32_t count = TVRC_GetResult(&engine_, kCount, codes);
   if (count <= 0) return kFailed;
-  if (!lines.Resize(1) || !lines[0].Reserve(static_cast<uint32_t>(count))) return KAVRIN_FAIL(kOutOfMemory);
+  if (!lines.Resize(1)) return KAVRIN_FAIL(kOutOfMemory);
   for (int32_t i = 0; i < count; ++i) {
-    const char16_t text[] = {codes[2 * i]};
-    Append({text, 1}, CountStrokes(trace), &lines[0]);
+    if (!AddText({}, {&codes[2 * i], 1}, CountStrokes(trace), &lines[0])) return KAVRIN_FAIL(kOutOfMemory);
   }
   return kSuccess;
 }
 
 Result SkimwriteWrapper::RunLine(const Trace& trace, Candidates* texts) {
   const int32_t strokes = CountStrokes(trace);
-  std::u16string before;  // the best text of the pieces so far
+  WideString before;  // the best text of the pieces so far
   LineInk line(trace);
   while (!line.IsAtEnd()) {
     line.Next(&ink_);
-    uint16_t codes[kCount * (line_engine::kMaxLineText + 1) + 1];
+    uint16_t codes[kCount * (line_engine::kMaxLineCodes + 1) + 1];
     const bool is_read = TVRC_Recognize(&engine_, ink_.points) == line_engine::kSuccess;
     const int32_t count = is_read ? TVRC_GetResult(&engine_, kCount, codes) : 0;
     if (count <= 0) {
@@ -114,36 +112,41 @@ Result SkimwriteWrapper::RunLine(const Trace& trace, Candidates* texts) {
       continue;
     }
 
-    const std::u16string best(codes, std::find(codes, std::end(codes), 0));
-    const auto place = static_cast<int32_t>(best.size()) - 1;
-    const line_engine::InkRange last = TVRC_GetCharacterInk(&engine_, 0, place);
     // Those of the last piece with a text stay when nothing but a dot follows.
     texts->Clear();
     const uint16_t* code = codes;
-    for (int32_t i = 0; i < count; ++i, ++code) {
-      std::u16string text = before;
-      while (*code != 0) text += static_cast<char16_t>(*code++);
-      Append(text, strokes, texts);
+    for (int32_t i = 0; i < count; ++i) {
+      const uint16_t* const end = std::find(code, std::cend(codes), 0);
+      if (!AddText(before, {code, end}, strokes, texts)) return KAVRIN_FAIL(kOutOfMemory);
+      code = end + 1;
     }
+    const auto length = static_cast<int32_t>(std::find(codes, std::end(codes), 0) - codes);
+    const line_engine::InkRange last = TVRC_GetCharacterInk(&engine_, 0, length - 1);
     if (line.IsAtEnd() && (last.end == 0 || ink_.points[last.end + 1].IsInkEnd())) return kSuccess;
     // There was no room for more, and half of the last character may be missing. A single one stays: each piece has to
     // get further. A gesture takes all of its piece.
     const bool is_single = last.first == 0;
-    before.append(best, 0, is_single ? best.size() : best.size() - 1);
+    if (!AppendWanted({codes, static_cast<size_t>(is_single ? length : length - 1)}, &before)) {
+      return KAVRIN_FAIL(kOutOfMemory);
+    }
     if (last.end != 0) line.GoBackTo(ink_, is_single ? last.end + 1 : last.first);
   }
   return before.empty() ? kFailed : kSuccess;
 }
 
-void SkimwriteWrapper::Append(std::u16string_view text, int32_t stroke_count, Candidates* texts) const {
+bool SkimwriteWrapper::AppendWanted(std::span<const uint16_t> codes, WideString* text) const {
+  return std::all_of(codes.begin(), codes.end(),
+                     [&](uint16_t code) { return !IsWanted(*context_, code) || text->PushBack(code); });
+}
+
+bool SkimwriteWrapper::AddText(const WideString& before, std::span<const uint16_t> codes, int32_t stroke_count,
+                               Candidates* texts) const {
   Candidate candidate;
   candidate.stroke_count = stroke_count;
-  for (const char16_t code : text) {
-    if (IsWanted(*context_, code)) candidate.text += static_cast<WideChar>(code);
-  }
-  const bool is_new = std::none_of(texts->begin(), texts->end(),
-                                   [&](const Candidate& other) { return other.text.view() == candidate.text.view(); });
-  if (candidate.text.size() > 0 && is_new) texts->PushBack(std::move(candidate));
+  if (!candidate.text.Append(before) || !AppendWanted(codes, &candidate.text)) return false;
+  const bool is_there = std::any_of(texts->begin(), texts->end(),
+                                    [&](const Candidate& other) { return other.text.view() == candidate.text.view(); });
+  return candidate.text.empty() || is_there || texts->PushBack(std::move(candidate));
 }
 
 }  // namespace kavrin::hwr

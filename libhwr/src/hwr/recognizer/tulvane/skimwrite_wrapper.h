@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "hwr/recognizer/tulvane/engine_ink.h"
 #include "line_engine/engine.h"
 
@@ -22,8 +24,11 @@ class SkimwriteWrapper : public Recognizer {
 
  private:
   Result RunLine(const Trace& trace, Candidates* texts);
-  // Appends a text without the signs that nobody wants, unless it is empty or there already.
-  void Append(std::u16string_view text, int32_t stroke_count, Candidates* texts) const;
+  // Leaves out the signs that nobody wants. False without memory.
+  bool AppendWanted(std::span<const uint16_t> codes, WideString* text) const;
+  // Adds the text `before` with codes behind it, unless it is empty or there already. False without memory.
+  bool AddText(const WideString& before, std::span<const uint16_t> codes, int32_t stroke_count,
+               Candidates* texts) const;
 
   // The engine's range bits for the languages of the request; 0 is its default.
   uint32_t ConvertMode() const;

@@ -18,8 +18,9 @@ using lm::LanguageRange;
 constexpr char16_t kDotBelow = u'\x0E3A';
 constexpr std::u16string_view kDigits = u"๐๑๒๓๔๕๖๗๘๙0123456789";
 constexpr std::u16string_view kLowerMarks = u"\x0E38\x0E39\x0E3A";
+// Without ำ, which stands beside the letter; its ring needn't be above it.
 constexpr std::u16string_view kUpperMarks =
-    u"\x0E31\x0E33\x0E34\x0E35\x0E36\x0E37\x0E47\x0E4C\x0E4D\x0E4E\x0E48\x0E49\x0E4A\x0E4B";
+    u"\x0E31\x0E34\x0E35\x0E36\x0E37\x0E47\x0E4C\x0E4D\x0E4E\x0E48\x0E49\x0E4A\x0E4B";
 
 bool IsIn(const Recognizer::Candidate& candidate, std::u16string_view codes) {
   return !candidate.text.empty() && codes.find(candidate.text[0]) != codes.npos;
@@ -128,7 +129,7 @@ Result ThaiWrapper::Recognize(const Trace& trace, Candidates& out) {
     Candidate candidate;
     candidate.text += static_cast<WideChar>(code);
     candidate.score = normalizer_.Convert(distance) + (i == 0 ? 10 : 0);
-    out.PushBack(std::move(candidate));
+    if (!out.PushBack(std::move(candidate))) return KAVRIN_FAIL(kOutOfMemory);
   }
   if (out.empty() || out[0].text.empty()) return kSuccess;
   if (context_->languages.single_character) {
@@ -252,10 +253,12 @@ Result ThaiWrapper::PostProcess(FeatureMap& features, const Segmentation::Cell& 
   const int32_t over_letter = below.overlap, under_letter = above.overlap;
   const bool fits_above = own.Area() <= below.Area() && own.Center() <= line->top;
   const bool fits_below = own.Area() <= above.Area() && own.Center() >= line->bottom;
+  // No letter has strokes both over and under another.
+  const bool is_around = over_letter > 30 && under_letter > 30 && above.box.bottom > below.box.top;
   for (auto& candidate : candidates) {
     const bool is_upper = IsIn(candidate, kUpperMarks), is_lower = IsIn(candidate, kLowerMarks);
     int faults = (is_lower && over_letter > 30) + (is_upper && over_letter == 0) + (is_upper && under_letter > 30) +
-                 (is_lower && under_letter == 0);
+                 (is_lower && under_letter == 0) + (!is_upper && !is_lower && is_around);
     if (faults == 0) {
       faults = (!is_upper && fits_above && over_letter > 10) + (!is_lower && fits_below && under_letter > 10) +
                ((is_upper || is_lower) && cell.strokes.size() >= 3);

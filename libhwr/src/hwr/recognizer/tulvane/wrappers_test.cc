@@ -8,6 +8,7 @@
 #include "hwr/feature/segmentbound.h"
 #include "hwr/recognizer/tulvane/skimwrite_wrapper.h"
 #include "hwr/recognizer/tulvane/thai_wrapper.h"
+#include "support/failing_allocator.h"
 #include "support/line_pack.h"
 
 namespace kavrin::hwr {
@@ -123,6 +124,13 @@ TEST_F(ChineseLineTest, ReadsLinesOfAnyLength) {
     text += part;
     EXPECT_EQ(Read(Write(text)), text);
   }
+  // Without memory there is no text, never another one.
+  const Trace line = Write(text);
+  const int failures = support::ForEachFailedAllocation([&](int n) {
+    const std::u16string found = Read(line);
+    EXPECT_TRUE(found == text || found == u"!") << n;
+  });
+  EXPECT_GT(failures, 10);
   EXPECT_EQ(Read(Write(std::u16string(40, u'口'))), std::u16string(40, u'口'));
   const int32_t last = static_cast<int32_t>(m_lines[0][0].stroke_count);
   EXPECT_EQ(last, 120);
@@ -243,30 +251,35 @@ TEST_F(ThaiTest, ReadsCells) {
 }
 
 TEST_F(ThaiTest, WeighsMarksByTheirPlace) {
-  // A letter, and a stroke over, under or beside it.
+  // A letter, and strokes over, under or beside it.
   const struct {
-    Rect mark;
-    std::string_view ranked;  // of a tone mark, a vowel below and a letter with 3000 each, and a digit with 3100
+    std::vector<Rect> marks;
+    // Of a tone mark, a vowel below and a letter with 3000 each, a digit with 3100 and ำ with 2900.
+    std::string_view ranked;
   } cases[] = {
-      {{10, 0, 40, 20}, "e48:3000 e01:1000 e50:826 e38:333"},
-      {{10, 110, 40, 130}, "e38:3000 e01:1000 e50:826 e48:333"},
-      {{110, 0, 140, 100}, "e01:3000 e50:2480 e38:1000 e48:1000"},
+      {{{10, 0, 40, 20}}, "e48:3000 e01:1000 e33:966 e50:826 e38:333"},
+      {{{10, 110, 40, 130}}, "e38:3000 e01:1000 e33:966 e50:826 e48:333"},
+      {{{110, 0, 140, 100}}, "e01:3000 e33:2900 e50:2480 e38:1000 e48:1000"},
+      {{{10, 0, 40, 20}, {10, 110, 40, 130}}, "e38:1000 e48:1000 e01:1000 e33:966 e50:826"},
   };
   for (const auto& c : cases) {
     auto bounds = std::make_unique<SegmentBound::DataType>();
     bounds->PushBack({0, 30, 100, 100});
-    bounds->PushBack(c.mark);
     auto overlaps = std::make_unique<OverLapValue::DataType>();
-    (void)overlaps->Resize(2);
-    if (c.mark.left < 100) (*overlaps)[1].PushBack({0, 100});
+    (void)overlaps->Resize(3);
+    Segmentation::Cell cell;
+    for (const Rect& mark : c.marks) {
+      cell.strokes.PushBack(bounds->size());
+      if (mark.left < 100) (*overlaps)[bounds->size()].PushBack({0, 100});
+      bounds->PushBack(mark);
+    }
     FeatureMap features;
     (void)features.Store(bounds.release());
     (void)features.Store(overlaps.release());
     (void)features.Store(new BaseLine::DataType({30, 100}));
-    Segmentation::Cell cell;
-    cell.strokes.PushBack(1);
     Recognizer::Candidates candidates;
-    for (const auto& [code, score] : {std::pair{u'๐', 3100}, {u'ก', 3000}, {u'\x0E48', 3000}, {u'\x0E38', 3000}}) {
+    for (const auto& [code, score] :
+         {std::pair{u'๐', 3100}, {u'ก', 3000}, {u'\x0E48', 3000}, {u'\x0E38', 3000}, {u'ำ', 2900}}) {
       candidates.PushBack({WideString(std::u16string_view(&code, 1)), score, 0, 0});
     }
     Context context;
