@@ -1,11 +1,13 @@
 #include "umber/template_writer.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdint>
 #include <iterator>
 #include <limits>
 #include <map>
 #include <set>
+#include <span>
 #include <string>
 
 #include "bpmf/kanacodes.h"
@@ -121,6 +123,25 @@ bool IsTwoLetters(const InkSample& sample) {
   return start.x == end.x && start.y == end.y;
 }
 
+// How wide people write a character, as parts of the drawn width.
+std::span<const double> WidthsOf(umber::tagTemplate id, char16_t character) {
+  static constexpr double kWidths[] = {1, 0.8, 1.25};
+  // More of ハ and ヘ would take the ノー of ノート.
+  const bool varies =
+      id == umber::kKanaTemplate && umber::IsKatakanaCode(character) && character != u'ハ' && character != u'ヘ';
+  return std::span(kWidths).first(varies ? 3 : 1);
+}
+
+std::vector<InkStroke> Widen(std::vector<InkStroke> strokes, double width) {
+  for (InkStroke& stroke : strokes) {
+    for (InkPoint& p : stroke) p.x = static_cast<int32_t>(std::lround(p.x * width));
+  }
+  return strokes;
+}
+
+// With two strokes joined these become ソ and ン, which differ from them by no more than that.
+bool IsWrittenApart(char16_t character) { return character == u'ツ' || character == u'シ'; }
+
 class Writer {
  public:
   void Put(uint32_t value, int bytes) {
@@ -192,10 +213,14 @@ std::vector<std::byte> WriteTemplates(umber::tagTemplate id, const std::vector<I
     const std::vector<StrokeVariant> ways =
         vary ? MakeVariants(sample.strokes) : std::vector<StrokeVariant>{{sample.strokes, 0}};
     for (const StrokeVariant& way : ways) {
-      Features features = FeaturesOf(way.strokes);
-      if (features.empty()) continue;
-      const uint16_t info = InfoOf(id, character, static_cast<int>(features.size()));
-      templates.push_back({CodeOf(id, character), info, RankOf(character, way.oddity), std::move(features)});
+      if (way.strokes.size() < sample.strokes.size() && IsWrittenApart(character)) continue;
+      for (const double width : WidthsOf(id, character)) {
+        Features features = FeaturesOf(Widen(way.strokes, width));
+        if (features.empty()) continue;
+        const uint16_t info = InfoOf(id, character, static_cast<int>(features.size()));
+        const int rank = RankOf(character, way.oddity) + (width != 1);
+        templates.push_back({CodeOf(id, character), info, rank, std::move(features)});
+      }
     }
   }
   if (templates.empty()) return {};

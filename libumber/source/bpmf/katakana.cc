@@ -3,8 +3,7 @@
 namespace umber {
 namespace {
 
-// --- Tests for one first candidate
-// ------------------------------------------------------------------------------------
+// --- Tests for one first candidate -----------------------------------------------------------------------------------
 
 char16_t TestA(const Kana& k) {
   const KanaStroke s = k[0];
@@ -222,8 +221,7 @@ char16_t TestOdori(const Kana& k) {
   return s.Right(s.Highest(0, 4), s.Rightmost(8, 11)).height >= 29 ? u'レ' : u'ヽ';
 }
 
-// --- The table
-// --------------------------------------------------------------------------------------------------------
+// --- The table -------------------------------------------------------------------------------------------------------
 
 constexpr KanaRow kRows[] = {
     {u'ア', 1, 1, pair_30a2_from_30d5},

@@ -58,6 +58,12 @@ bool CheckRequest(tagKAVRC& rc, tagKAVINK& ink) {
   return true;
 }
 
+// Whether no dot can be a full stop or part of a letter.
+bool HasNoDots(const tagKAVRC& rc) {
+  constexpr uint32_t kWithDots = kAlnumModes | kSymbolModes | kArabicModes | kBopomofoMode;
+  return (rc.nRecogMode & (kKanaModes | kKoreanModes)) != 0 && (rc.nRecogMode & kWithDots) == 0;
+}
+
 int RecognizeLatinLine(const tagKAVRC& request, tagKAVRC& rc, const tagKAVINK& ink, tagKAVRESULT* results, int max) {
   const uint32_t mode = rc.nRecogMode;
   engine._nOrgRecMode = mode;
@@ -222,6 +228,8 @@ void SetLineReaders(const LineReaders& readers) { line_readers = readers; }
 int kavRecognizeSentence(tagKAVRC& rc, tagKAVINK& ink, tagKAVRESULT* results, int max) {
   if (max <= 0 || !CheckRequest(rc, ink)) return 0;
   results[0].Clear();
+  // Who reads Korean lines counts the strokes.
+  if (HasNoDots(rc) && (rc.nRecogMode & kKoreanModes) == 0) RemoveSlips(ink);
   tagKAVRC local = rc;
   SetMixedMode(local);
   if ((local.nRecogMode & kGestureMode) != 0) {
@@ -236,9 +244,11 @@ int kavRecognizeSentence(tagKAVRC& rc, tagKAVINK& ink, tagKAVRESULT* results, in
 
 bool kavRecognizeOneChar(tagKAVRC& request, tagKAVINK& ink, tagKAVRESULT& result) {
   result.Clear();
-  if (!CheckRequest(request, ink) || !Ink2InkC(engine._udInkC, ink)) return false;
-  const tagKAVINKC& compact = engine._udInkC;
+  if (!CheckRequest(request, ink)) return false;
   result.nInkStrokes = ink.nStrokes;
+  if (HasNoDots(request)) RemoveSlips(ink);
+  if (!Ink2InkC(engine._udInkC, ink)) return false;
+  const tagKAVINKC& compact = engine._udInkC;
   engine._udHanResult.Clear();
 
   tagKAVRC rc = request;

@@ -1,5 +1,6 @@
 #include "common/resample.h"
 
+#include "common/bounds.h"
 #include "common/geometry.h"
 
 // A stroke is walked from output to output: what is left of it is shared evenly among the outputs that are left, and
@@ -143,6 +144,43 @@ bool Ink2InkC2(const tagKAVINK& ink, int first, int end, tagKAVINKC& compact) {
   }
   std::copy_n(ink.udPoints + start, points, compact.udPoints);
   return true;
+}
+
+void RemoveSlips(tagKAVINK& ink) {
+  // Parts of the largest stroke.
+  constexpr int kSize = 20;
+  constexpr int kReach = 6;
+  int sizes[kMaxStrokes] = {};
+  for (int s = 0; s < ink.nStrokes; ++s) {
+    tagKAVRECT box;
+    PREP_GetBoundingRectangle(ink.udPoints, ink.unStrokeEnd[s], ink.unStrokeEnd[s + 1], box);
+    sizes[s] = std::max(box.nRight - box.nLeft, box.nBottom - box.nTop);
+  }
+  const int largest = *std::max_element(sizes, sizes + kMaxStrokes);
+  const auto is_small = [&](int s) { return kSize * sizes[s] < largest; };
+  bool slips[kMaxStrokes] = {};
+  for (int s = 0; s < ink.nStrokes; ++s) {
+    if (!is_small(s)) continue;
+    const tagKAVPOINT& dot = ink.udPoints[ink.unStrokeEnd[s]];
+    for (int k = 0; k < ink.nStrokes && !slips[s]; ++k) {
+      slips[s] =
+          !is_small(k) && std::any_of(ink.udPoints + ink.unStrokeEnd[k], ink.udPoints + ink.unStrokeEnd[k + 1],
+                                      [&](const tagKAVPOINT& p) { return kReach * newGetPointDist(p, dot) < largest; });
+    }
+  }
+  int strokes = 0;
+  int points = 0;
+  for (int s = 0, from = 0; s < ink.nStrokes; ++s) {
+    const int end = ink.unStrokeEnd[s + 1];
+    if (!slips[s]) {
+      std::copy(ink.udPoints + from, ink.udPoints + end, ink.udPoints + points);
+      points += end - from;
+      ink.unStrokeEnd[++strokes] = static_cast<uint16_t>(points);
+    }
+    from = end;
+  }
+  ink.nStrokes = strokes;
+  ink.nPoints = points;
 }
 
 }  // namespace umber

@@ -23,4 +23,7 @@ void RegulateSamplePts(tagKAVPOINTB* points, int n);
 bool Ink2InkC(tagKAVINKC& compact, const tagKAVINK& ink);
 bool Ink2InkC2(const tagKAVINK& ink, int first, int end, tagKAVINKC& compact);
 
+// Removes the dots that a bouncing pen leaves beside the strokes. Only for scripts that have none.
+void RemoveSlips(tagKAVINK& ink);
+
 }  // namespace umber

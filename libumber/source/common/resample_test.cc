@@ -93,5 +93,22 @@ TEST(Resample, CompactInk) {
   EXPECT_EQ(compact.nPoints, 500);
 }
 
+TEST(Resample, RemovesSlips) {
+  // A stroke, a dot beside its end, another far away, a second stroke and a short one at it.
+  tagKAVINK ink{};
+  ink.nStrokes = 5;
+  ink.nPoints = 8;
+  std::ranges::copy(std::vector<uint16_t>{0, 2, 3, 4, 6, 8}, ink.unStrokeEnd);
+  std::ranges::copy(
+      std::vector<tagKAVPOINT>{{0, 0}, {100, 0}, {110, 5}, {130, 0}, {50, 0}, {50, 80}, {55, 80}, {65, 80}},
+      ink.udPoints);
+  RemoveSlips(ink);
+  EXPECT_EQ(ink.nStrokes, 4);
+  EXPECT_THAT(std::vector(ink.unStrokeEnd, ink.unStrokeEnd + 5), ElementsAre(0, 2, 3, 5, 7));
+  EXPECT_EQ(ink.nPoints, 7);
+  EXPECT_EQ(ink.udPoints[2], (tagKAVPOINT{130, 0}));
+  EXPECT_EQ(ink.udPoints[6], (tagKAVPOINT{65, 80}));
+}
+
 }  // namespace
 }  // namespace umber

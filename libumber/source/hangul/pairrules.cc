@@ -110,6 +110,8 @@ uint16_t FindVowel(const Letter& p, const tagKAVINKC& ink, uint16_t code, uint16
       const bool is_bent = (info & kLookAlike1) != 0 && PAIR_DistinctEO_II(p) == kEO;
       return is_bent ? PAIR_DistinctEO_UU(p, kEO) : PAIR_DistinctEU_II(ink, 0);
     }
+    case kEU:
+      return p.strokes() == 1 ? PAIR_DistinctEU_II(ink, 0) : code;  // a ㅣ that begins with a hook
     default:
       break;
   }
