@@ -63,6 +63,16 @@ public class SCRBTest {
     expect(SCRB.RecognizeWithContext(0, 0), 2);
   }
 
+  /** In any language. Java itself may be unable to name such a file. */
+  private static void testFolderNames(String models) throws Exception {
+    String command = "d=$(mktemp -d) && ln -s \"$0\" \"$d/$(printf '\\303\\251\\352\\260\\200')\" && printf %s \"$d\"";
+    Process process = new ProcessBuilder("sh", "-c", command, models).start();
+    String folder = new String(process.getInputStream().readAllBytes());
+    expect(SCRB.SetExternalResourcePath((folder + "/\u00e9\uac00").toCharArray()), 0);
+    expect(SCRB.AvailableLanguageList().contains("el"), true);
+    new ProcessBuilder("rm", "-r", folder).start().waitFor();
+  }
+
   private static void testRecognition(long setting, String models) {
     expect(SCRB.SetExternalResourcePath(models.toCharArray()), 0);
     expect(SCRB.AvailableLanguageList().contains("el"), true);
@@ -104,12 +114,13 @@ public class SCRBTest {
     expect(SCRB.DestroyResultObject(result), 0);
   }
 
-  public static void main(String[] arguments) {
+  public static void main(String[] arguments) throws Exception {
     System.loadLibrary("scrb");
     expect(SCRB.Create(), 0);
     long setting = SCRB.CreateSettingObject();
     testParameters();
     testMissingObjects(setting);
+    testFolderNames(arguments[0]);
     testRecognition(setting, arguments[0]);
     SCRB.DestroySettingObject(setting);
     expect(SCRB.Close(), 0);

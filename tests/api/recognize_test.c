@@ -115,6 +115,19 @@ static void TestSettings(void) {
     EXPECT_TEXT(Read(result), thick ? "z" : "zv");
   }
 
+  /* What is left may begin with an empty stroke. */
+  Choose(kEnglish, kMultiLine, SCRB_MULTI_CHARACTER);
+  SCRBInkClear(ink);
+  SCRBAddPoint(ink, 5000, 5000);
+  SCRBSetInkType(ink, SCRB_ERASE);
+  SCRBEndStroke(ink);
+  SCRBSetInkType(ink, SCRB_WRITING);
+  SCRBEndStroke(ink);
+  Write(ink, "zvz", 100, 0);
+  Write(ink, "vzv", 100, 800);
+  EXPECT(SCRBRecognize(ink, result), SCRB_OK);
+  EXPECT_TEXT(Read(result), "zvz/vzv");
+
   for (uint32_t size = 0; size < 4; ++size) {
     SCRBSetCandidateSize(setting, size);
     EXPECT(Recognize("zv", ""), SCRB_OK);

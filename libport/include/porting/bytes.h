@@ -35,10 +35,7 @@ class ByteReader {
   [[nodiscard]] bool ReadU8(uint8_t* value) { return Read(value); }
   [[nodiscard]] bool ReadU16(uint16_t* value) { return Read(value); }
   [[nodiscard]] bool ReadU32(uint32_t* value) { return Read(value); }
-  [[nodiscard]] bool ReadU64(uint64_t* value) { return Read(value); }
   [[nodiscard]] bool ReadI32(int32_t* value) { return Read(value); }
-  [[nodiscard]] bool ReadFloat(float* value) { return Read(value); }
-  [[nodiscard]] bool ReadDouble(double* value) { return Read(value); }
 
   // The next `count` bytes, in place.
   [[nodiscard]] bool ReadSpan(size_t count, std::span<const std::byte>* value) {

@@ -28,25 +28,21 @@ TEST(BytesTest, ReadsLittleEndianFieldsUpToTheEnd) {
   EXPECT_EQ(std::memcmp(bytes.data(), kExpected, sizeof(kExpected)), 0);
 
   // Cut at every length: the fields before the cut are read, the one at the cut leaves value and position alone.
-  const size_t kEnds[] = {1, 3, 7, 11, 15, 23, 25};
+  const size_t kEnds[] = {1, 3, 7, 11, 25};
   for (size_t size = 0; size <= bytes.size(); ++size) {
     ByteReader in(bytes.data(), size);
     uint8_t u8 = 9;
     uint16_t u16 = 9;
     uint32_t u32 = 9;
     int32_t i32 = 9;
-    float f = 9;
-    double d = 9;
     std::span<const std::byte> span;
-    const bool read = in.ReadU8(&u8) && in.ReadU16(&u16) && in.ReadU32(&u32) && in.ReadI32(&i32) && in.ReadFloat(&f) &&
-                      in.ReadDouble(&d) && in.ReadSpan(2, &span);
+    const bool read =
+        in.ReadU8(&u8) && in.ReadU16(&u16) && in.ReadU32(&u32) && in.ReadI32(&i32) && in.ReadSpan(14, &span);
     EXPECT_EQ(read, size == 25) << size;
     EXPECT_EQ(u8, size >= 1 ? 1 : 9);
     EXPECT_EQ(u16, size >= 3 ? 0x0302 : 9);
     EXPECT_EQ(u32, size >= 7 ? 0x07060504u : 9u);
     EXPECT_EQ(i32, size >= 11 ? -2 : 9);
-    EXPECT_EQ(f, size >= 15 ? 1.0f : 9.0f);
-    EXPECT_EQ(d, size >= 23 ? 1.0 : 9.0);
     size_t position = 0;
     for (size_t end : kEnds) position = end <= size ? end : position;
     EXPECT_EQ(in.position(), position);

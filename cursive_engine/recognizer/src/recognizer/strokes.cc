@@ -51,9 +51,8 @@ double Middle(const std::vector<StrokePoint>& stroke) {
   return *middle;
 }
 
-}  // namespace
-
-double SmallLetterHeight(const Strokes& strokes) {
+// The middle of the ways up and down, without those shorter than that part of the highest stroke.
+double MiddleWay(const Strokes& strokes, int part) {
   int64_t highest = 0;
   for (const auto& stroke : strokes) {
     if (stroke.empty()) continue;
@@ -62,7 +61,7 @@ double SmallLetterHeight(const Strokes& strokes) {
   }
   std::vector<double> ways;
   for (const auto& stroke : strokes) {
-    if (!stroke.empty()) AddWays(stroke, static_cast<double>(highest) / 12, &ways);
+    if (!stroke.empty()) AddWays(stroke, static_cast<double>(highest) / part, &ways);
   }
   if (ways.empty()) return static_cast<double>(std::max<int64_t>(1, highest));
   const auto middle = ways.begin() + static_cast<long>(ways.size() / 2);
@@ -70,8 +69,13 @@ double SmallLetterHeight(const Strokes& strokes) {
   return *middle;
 }
 
+}  // namespace
+
+double SmallLetterHeight(const Strokes& strokes) { return MiddleWay(strokes, 12); }
+
 std::vector<std::vector<int>> CutLines(const Strokes& strokes) {
-  const double height = SmallLetterHeight(strokes);
+  // Printed letters begin and end with small hooks.
+  const double height = MiddleWay(strokes, 5);
 
   struct Body {
     double middle;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <mutex>
+#include <new>
 #include <thread>
 
 #include "hwr/api/inkdump.h"
@@ -40,7 +41,8 @@ void TakeCopies(InkObject& ink, SettingObject& setting) {
 
 // 1 when a line fails, with the lines before it in the result.
 Result RecognizeLines(hwr::UmberEngineHandler& engine, InkObject& ink, ResultObject& result) {
-  const bool arrange = hwr::IsArranged(lm::PrimaryLanguage(engine.context().languages));
+  const hwr::LineForm form = hwr::GetLineForm(lm::PrimaryLanguage(engine.context().languages));
+  const bool arrange = form == hwr::kLeftToRight || form == hwr::kStacked;
   const int32_t count = static_cast<int32_t>(ink.GetLineSize());
   for (int32_t i = 0; i < count; ++i) {
     hwr::Trace& line = ink.GetRecognizeInk(i);
@@ -52,14 +54,34 @@ Result RecognizeLines(hwr::UmberEngineHandler& engine, InkObject& ink, ResultObj
   return kSuccess;
 }
 
+// Finds the lines of a list, which are so short that LineSegment takes them for one.
+void SplitList(hwr::LineForm form, InkObject& ink) {
+  // So many may be one sign, such as "=" or "%".
+  constexpr int kSignStrokes = 3;
+  const hwr::Trace& trace = ink.GetRecognizeInk(-1);
+  const auto strokes = std::count_if(trace.begin(), trace.end(), hwr::Trace::EndsWriting);
+  if (strokes <= kSignStrokes || form == hwr::kAlone) return;
+  if (form == hwr::kStacked) {
+    ink.SplitStacked();
+  } else {
+    hwr::CorvistaChains::SplitLines(ink, ink.GetLineSize() + 1);
+  }
+}
+
 // As RecognizeLines; 5 when the ink can't be split.
 Result SplitAndRecognize(hwr::UmberEngineHandler& engine, InkObject& ink, ResultObject& result) {
   if (ink.LineSegment() != kSuccess) return kEmptyInk;
   const auto& languages = engine.context().languages;
-  const auto* range = languages.Find(lm::PrimaryLanguage(languages));
+  const auto language = lm::PrimaryLanguage(languages);
+  const auto* range = languages.Find(language);
   const bool joined = range != languages.end() &&
                       hwr::ChooseChain(range->second, languages.single_character) == hwr::CorvistaChains::Joined;
-  if (joined) hwr::CorvistaChains::SplitLines(ink);
+  if (joined) {
+    // These are few strokes.
+    hwr::CorvistaChains::SplitLines(ink, 1);
+  } else if (!languages.single_character) {
+    SplitList(hwr::GetLineForm(language), ink);
+  }
   // What can't be read as one line may be two. Only then are strokes left out.
   engine.context().may_leave_out_strokes = ink.GetLineSize() > 1;
   const Result code = RecognizeLines(engine, ink, result);
@@ -131,7 +153,15 @@ Result RecognizeWithContext(SCRBInk ink, SCRBResult result) {
   hwr::UmberEngineHandler* engine = Session::engine();
   if (engine == nullptr) return api::NoEngine();
   if (engine->context().setting == nullptr || !Session::Use(ink, result)) return KAVRIN_FAIL(kInvalidArgument);
-  const Result code = Recognize(*engine, *static_cast<InkObject*>(ink), *static_cast<ResultObject*>(result));
+  Result code;
+  try {
+    code = Recognize(*engine, *static_cast<InkObject*>(ink), *static_cast<ResultObject*>(result));
+  } catch (const std::bad_alloc&) {
+    // The cursive engine's containers throw. What they left behind goes with the chain.
+    engine->context().may_leave_out_strokes = true;
+    engine->context().needs_update = true;
+    code = KAVRIN_FAIL(kFailed);
+  }
   Session::EndUse();
   return code;
 }

@@ -115,7 +115,16 @@ int32_t LineSegmentation::RunFewStrokes(const Trace& trace, MutableArray<Trace>&
   Trace ink;
   Numbers numbers;
   if (!CopyWriting(trace, ink, numbers) || numbers.size() >= kMinStrokes) return 1;
-  const bool split = (Split(ink) && lines_.size() > 1) || (SplitAtBlankRows(ink) && lines_.size() > 1);
+  const bool split = (Split(ink) && lines_.size() > 1) || (SplitAtBlankRows(ink, 0) && lines_.size() > 1);
+  return split && LineToTraceArray(lines_, ink, lines) ? 0 : 1;
+}
+
+int32_t LineSegmentation::RunStacked(const Trace& trace, MutableArray<Trace>& lines) {
+  // The parts of a letter stand closer than this share of their height, lines don't.
+  constexpr int32_t kLineGapPercent = 50;
+  Trace ink;
+  Numbers numbers;
+  const bool split = CopyWriting(trace, ink, numbers) && SplitAtBlankRows(ink, kLineGapPercent) && lines_.size() > 1;
   return split && LineToTraceArray(lines_, ink, lines) ? 0 : 1;
 }
 
@@ -163,26 +172,67 @@ bool LineSegmentation::Split(const Trace& ink) {
   return true;
 }
 
-bool LineSegmentation::SplitAtBlankRows(const Trace& ink) {
-  Trace scaled;
-  if (!scaled.Assign(ink) || !Normalize(scaled)) return false;
-  const ConstSegment strokes(scaled, Trace::kAnyMark);
-  MutableArray<Rect> bounds;
-  Numbers downward;
-  if (!strokes.complete() || !bounds.Resize(strokes.size()) || !downward.Resize(strokes.size())) return false;
-  for (uint32_t i = 0; i < strokes.size(); ++i) Trace::GetBound(strokes[i], bounds[i]);
-  std::iota(downward.begin(), downward.end(), 0);
-  std::sort(downward.begin(), downward.end(), [&](int32_t a, int32_t b) { return bounds[a].top < bounds[b].top; });
+bool LineSegmentation::SplitAtBlankRows(const Trace& ink, int32_t gap_percent) {
+  // Nobody writes more; a scribble of dots has them.
+  constexpr uint32_t kMaxBands = 100;
+  const ConstSegment strokes(ink, Trace::kAnyMark);
+  MutableArray<std::pair<Rect, int32_t>> downward;
+  if (!strokes.complete() || !downward.Reserve(strokes.size())) return false;
+  for (uint32_t i = 0; i < strokes.size(); ++i) {
+    downward.PushBack({Trace::GetPointBound(strokes[i]), static_cast<int32_t>(i)});
+  }
+  std::sort(downward.begin(), downward.end(), [](const auto& a, const auto& b) {
+    return std::pair(a.first.top, a.second) < std::pair(b.first.top, b.second);
+  });
+
+  // What no blank row parts.
+  struct Band {
+    int64_t top;
+    int64_t bottom;
+    int64_t width;  // of the widest stroke
+    Numbers strokes;
+  };
+  MutableArray<Band> bands;
+  for (const auto& [box, stroke] : downward) {
+    if (bands.empty() || box.top > bands.back().bottom + 1) {
+      if (bands.size() == kMaxBands || !bands.PushBack({box.top, box.bottom, 0, {}})) return false;
+    }
+    Band& band = bands.back();
+    band.bottom = std::max<int64_t>(band.bottom, box.bottom);
+    band.width = std::max(band.width, Width(box));
+    if (!band.strokes.PushBack(stroke)) return false;
+  }
+
+  // Join the closest two that can't be lines, until all can.
+  while (bands.size() > 1) {
+    int64_t tallest = 0;
+    for (const Band& band : bands) tallest = std::max(tallest, band.bottom - band.top);
+    const auto is_part = [&](const Band& band) {
+      return 3 * (band.bottom - band.top) <= std::max(band.width, tallest);
+    };
+    const auto gap = [&](uint32_t i) { return bands[i].top - bands[i - 1].bottom; };
+    uint32_t closest = 0;
+    for (uint32_t i = 1; i < bands.size(); ++i) {
+      const Band& a = bands[i - 1];
+      const Band& b = bands[i];
+      const int64_t height = std::max(a.bottom - a.top, b.bottom - b.top);
+      const bool joins = is_part(a) || is_part(b) || 100 * gap(i) < gap_percent * height;
+      if (joins && (closest == 0 || gap(i) < gap(closest))) closest = i;
+    }
+    if (closest == 0) break;
+    Band& into = bands[closest - 1];
+    const Band& from = bands[closest];
+    if (!into.strokes.Append(from.strokes)) return false;
+    into.bottom = from.bottom;
+    into.width = std::max(into.width, from.width);
+    bands.Erase(&bands[closest]);
+  }
 
   lines_.Clear();
-  int32_t bottom = 0;
-  for (const int32_t k : downward) {
-    const bool below = lines_.empty() || bounds[k].top > bottom + 1;
-    if ((below && !lines_.Resize(lines_.size() + 1)) || !lines_.back().PushBack(k)) return false;
-    bottom = below ? bounds[k].bottom : std::max(bottom, bounds[k].bottom);
+  for (Band& band : bands) {
+    std::sort(band.strokes.begin(), band.strokes.end());
+    if (!lines_.PushBack(std::move(band.strokes))) return false;
   }
-  for (Numbers& line : lines_) std::sort(line.begin(), line.end());
-  MergeLine(lines_, EstimateCharSize(scaled), bounds);
   return true;
 }
 

@@ -26,6 +26,10 @@ class LineSegmentation : public BuiltinBase {
   // better way. 1 also when it stays one line, or has more strokes.
   int32_t RunFewStrokes(const Trace& trace, MutableArray<Trace>& lines);
 
+  // As Run, for writing whose letters have parts above each other: splits it only where a wide blank row parts it. 1
+  // also when it stays one line.
+  int32_t RunStacked(const Trace& trace, MutableArray<Trace>& lines);
+
   // Puts the strokes of the ink in the order of its lines, marks the end of each line (kEndLine), and hands back in
   // `order` the number that each stroke had in the ink. 1 changes nothing.
   int32_t Run(Trace* trace, Numbers* order);
@@ -91,8 +95,8 @@ class LineSegmentation : public BuiltinBase {
  private:
   // Splits writing strokes into `lines_`.
   bool Split(const Trace& ink);
-  // The same where no stroke crosses some row.
-  bool SplitAtBlankRows(const Trace& ink);
+  // The same where no stroke crosses some rows, as many as this share of the higher line's height.
+  bool SplitAtBlankRows(const Trace& ink, int32_t gap_percent);
 
   // The stroke numbers of each line.
   MutableArray<Numbers> lines_;

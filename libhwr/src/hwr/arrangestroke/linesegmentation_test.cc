@@ -78,22 +78,26 @@ TEST(LineSegmentation, SplitsThePage) {
   for (const auto& c : cases) EXPECT_EQ(Split(c.ink), c.lines) << c.name;
 }
 
-TEST(LineSegmentation, SplitsFewStrokesWhenAsked) {
+TEST(LineSegmentation, SplitsAtBlankRowsWhenAsked) {
   const struct {
     const char* name;
     Trace ink;
-    uint32_t lines;  // 0 when it stays one
+    uint32_t few;      // lines of RunFewStrokes, 0 when it stays one
+    uint32_t stacked;  // those of RunStacked
   } cases[] = {
-      {"no ink", Trace(), 0},
-      {"one line", Page(1, 4, 9), 0},
-      {"a letter with its dot", Ink("0,30 0,90 | 0,10 |"), 0},
-      {"two letters over two", Page(2, 2, 9), 2},
-      {"close lines, which only a blank row parts", Ink("0,0 0,40 | 20,0 20,40 | 0,43 0,83 | 20,43 20,83 |"), 2},
-      {"many strokes", Page(2, 6, 9), 0},
+      {"no ink", Trace(), 0, 0},
+      {"one line", Page(1, 4, 9), 0, 0},
+      {"a letter with its dot", Ink("0,30 0,90 | 0,10 |"), 0, 0},
+      {"three bars, or two lines", Ink("0,0 90,3 | 0,40 90,40 | 0,80 90,82 |"), 2, 0},
+      {"two letters over two", Page(2, 2, 9), 2, 2},
+      {"close lines, or the parts of two letters", Ink("0,0 0,40 | 20,0 20,40 | 0,43 0,83 | 20,43 20,83 |"), 2, 0},
+      {"many strokes", Page(2, 6, 9), 0, 2},
+      {"a list", Page(9, 2, 9), 0, 9},
   };
   for (const auto& c : cases) {
     MutableArray<Trace> lines;
-    EXPECT_EQ(LineSegmentation().RunFewStrokes(c.ink, lines) == 0 ? lines.size() : 0, c.lines) << c.name;
+    EXPECT_EQ(LineSegmentation().RunFewStrokes(c.ink, lines) == 0 ? lines.size() : 0, c.few) << c.name;
+    EXPECT_EQ(LineSegmentation().RunStacked(c.ink, lines) == 0 ? lines.size() : 0, c.stacked) << c.name;
   }
 }
 

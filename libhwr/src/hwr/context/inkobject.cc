@@ -106,6 +106,11 @@ bool InkObject::SplitFewStrokes() {
   return true;
 }
 
+void InkObject::SplitStacked() {
+  MutableArray<Trace> lines;
+  if (LineSegmentation().RunStacked(recognize_ink_, lines) == 0 && lines.size() > lines_.size()) lines_.Swap(lines);
+}
+
 bool InkObject::SetLines(const std::vector<std::vector<int>>& lines) {
   const ConstSegment strokes(recognize_ink_, Trace::kAnyMark);
   MutableArray<Trace> traces;

@@ -46,6 +46,8 @@ class InkObject : public BuiltinBase {
   // Few strokes are one line. When they can't be read as one, this splits them after all; false when it finds no second
   // line.
   bool SplitFewStrokes();
+  // Splits ink whose letters have parts above each other at its wide gaps, if that gives more lines than there are.
+  void SplitStacked();
   // Takes these lines, each a list of the recognition ink's strokes. False, without a change, when memory is short.
   bool SetLines(const std::vector<std::vector<int>>& lines);
   uint32_t GetLineSize() const { return lines_.size(); }

@@ -39,16 +39,14 @@ Chain Vietnamese(const LanguageRange& range, bool single_character) {
 // Serbian and Tatar are written in two scripts.
 Chain LatinOrCyrillic(const LanguageRange& range, bool single_character) {
   constexpr uint32_t kCyrillicScript = 0x8;
-  if ((range.variant & kCyrillicScript) != 0) return ApexorChains::CyrillicCharacter;
+  if ((range.variant & kCyrillicScript) != 0) return ApexorChains::Cyrillic;
   return Printed<ApexorChains::Latin>(range, single_character);
 }
-
-enum LineOrder { kLeftToRight, kAsWritten };
 
 struct Row {
   LanguageRange::Language language;
   Choice choose;
-  LineOrder order = kLeftToRight;
+  LineForm line = kLeftToRight;
 };
 
 constexpr Row kRows[] = {
@@ -59,20 +57,18 @@ constexpr Row kRows[] = {
     {LanguageRange::kMongolian, Always<ApexorChains::Cyrillic>},
     {LanguageRange::kRussian, Always<ApexorChains::Cyrillic>},
     {LanguageRange::kUkrainian, Always<ApexorChains::Cyrillic>},
-    {LanguageRange::kChinese, Always<TulvaneChains::Chinese>},
-    {LanguageRange::kThai, Always<TulvaneChains::Thai>},
-    {LanguageRange::kHebrew, Always<ApexorChains::Hebrew>, kAsWritten},
-    {LanguageRange::kArabic, Always<UmberChains::Character>, kAsWritten},
-    {LanguageRange::kPersian, Always<UmberChains::Character>, kAsWritten},
-    {LanguageRange::kUrdu, Always<UmberChains::Character>, kAsWritten},
+    {LanguageRange::kChinese, Always<TulvaneChains::Chinese>, kStacked},
+    {LanguageRange::kThai, Always<TulvaneChains::Thai>, kStacked},
+    {LanguageRange::kHebrew, Always<ApexorChains::Hebrew>, kRightToLeft},
+    {LanguageRange::kArabic, Always<UmberChains::Character>, kAlone},
+    {LanguageRange::kPersian, Always<UmberChains::Character>, kAlone},
+    {LanguageRange::kUrdu, Always<UmberChains::Character>, kAlone},
     {LanguageRange::kBopomofo, Always<UmberChains::Character>},
-    {LanguageRange::kJapanese, Always<UmberChains::Character>},
-    {LanguageRange::kKorean, Always<UmberChains::Korean>},
+    {LanguageRange::kJapanese, Always<UmberChains::Character>, kStacked},
+    {LanguageRange::kKorean, Always<UmberChains::Korean>, kStacked},
     {LanguageRange::kGestureExtension, Always<ApexorChains::GestureExtension>},
-    {LanguageRange::kBengali, Always<ApexorChains::Character>},
-    {LanguageRange::kHindi, Always<ApexorChains::Character>},
-    {LanguageRange::kGaelic, Always<ApexorChains::LatinCharacter>},
-    {LanguageRange::kSouthernSotho, Always<ApexorChains::LatinCharacter>},
+    {LanguageRange::kBengali, Always<ApexorChains::Character>, kAlone},
+    {LanguageRange::kHindi, Always<ApexorChains::Character>, kAlone},
     {LanguageRange::kGreek, Printed<ApexorChains::Greek>},
     {LanguageRange::kSerbian, LatinOrCyrillic},
     {LanguageRange::kTatar, LatinOrCyrillic},
@@ -90,6 +86,7 @@ constexpr Row kRows[] = {
     {LanguageRange::kFijian, Printed<ApexorChains::Latin>},
     {LanguageRange::kFinnish, Latin},
     {LanguageRange::kFrench, Latin},
+    {LanguageRange::kGaelic, Printed<ApexorChains::Latin>},
     {LanguageRange::kGalician, Printed<ApexorChains::Latin>},
     {LanguageRange::kGerman, Latin},
     {LanguageRange::kHungarian, Printed<ApexorChains::Latin>},
@@ -109,6 +106,7 @@ constexpr Row kRows[] = {
     {LanguageRange::kSamoan, Printed<ApexorChains::Latin>},
     {LanguageRange::kSlovak, Printed<ApexorChains::Latin>},
     {LanguageRange::kSlovenian, Printed<ApexorChains::Latin>},
+    {LanguageRange::kSouthernSotho, Printed<ApexorChains::Latin>},
     {LanguageRange::kSpanish, Latin},
     {LanguageRange::kSwahili, Printed<ApexorChains::Latin>},
     {LanguageRange::kSwati, Printed<ApexorChains::Latin>},
@@ -134,9 +132,9 @@ Chain ChooseChain(const lm::LanguageRange& range, bool single_character) {
   return row == nullptr ? nullptr : row->choose(range, single_character);
 }
 
-bool IsArranged(lm::LanguageRange::Language language) {
+LineForm GetLineForm(lm::LanguageRange::Language language) {
   const Row* row = FindRow(language);
-  return row == nullptr || row->order == kLeftToRight;
+  return row == nullptr ? kAlone : row->line;
 }
 
 }  // namespace kavrin::hwr

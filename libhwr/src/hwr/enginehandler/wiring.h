@@ -11,8 +11,13 @@ using Chain = void (*)(Stages& stages);
 // wiring.cc.
 Chain ChooseChain(const lm::LanguageRange& range, bool single_character);
 
-// Whether the strokes of a line are put in order from left to right before the chain gets them. Other languages are
-// read in the order of writing.
-bool IsArranged(lm::LanguageRange::Language language);
+// How the letters of a line are written.
+enum LineForm {
+  kLeftToRight,
+  kRightToLeft,
+  kStacked,  // from left to right, with parts above each other
+  kAlone,    // a line is one letter
+};
+LineForm GetLineForm(lm::LanguageRange::Language language);
 
 }  // namespace kavrin::hwr

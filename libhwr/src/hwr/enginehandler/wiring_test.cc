@@ -28,7 +28,7 @@ TEST(WiringTest, ChoosesTheChainByLanguageAndOptions) {
       {{LanguageRange::kVietnamese, 0, 0}, false, ApexorChains::Latin},
       {{LanguageRange::kVietnamese, 0, 0}, kSingleCharacter, UmberChains::Character},
       {{LanguageRange::kSerbian, 0, 0x1}, false, ApexorChains::Latin},
-      {{LanguageRange::kSerbian, LanguageRange::kCursive, 0x8}, false, ApexorChains::CyrillicCharacter},
+      {{LanguageRange::kSerbian, LanguageRange::kCursive, 0x8}, false, ApexorChains::Cyrillic},
       {{LanguageRange::kChinese, 0, 0x1}, kSingleCharacter, TulvaneChains::Chinese},
       {{LanguageRange::kThai, 0, 0}, false, TulvaneChains::Thai},
       {{LanguageRange::kAmharic, 0, 0}, false, nullptr},

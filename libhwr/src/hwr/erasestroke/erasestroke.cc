@@ -107,26 +107,26 @@ class Page {
     return rubbed_ <= kMaxRubbed;
   }
 
-  // Whether more than half of a stroke lies on rubbed units. Each unit counts once, but the pen's visits to it all do.
+  // Whether more than half of the units under a stroke are rubbed. Each counts once, however often the pen passed it:
+  // slow writing has a point on every unit.
   bool IsRubbedOut(const ConstRange& stroke) {
+    if (rubbed_ == 0) return false;
     int64_t drawn = 0;
     int64_t erased = 0;
     VisitStroke(stroke, [&](int32_t x, int32_t y, int64_t) {
-      ++drawn;
       uint8_t& unit = At(x, y);
-      if (unit != kRubbed) return;
-      unit = kCounted;
-      ++erased;
+      if ((unit & kCounted) != 0) return;
+      ++drawn;
+      erased += unit;
+      unit |= kCounted;
     });
-    if (erased == 0) return false;
-    VisitStroke(stroke, [&](int32_t x, int32_t y, int64_t) {
-      if (At(x, y) == kCounted) At(x, y) = kRubbed;
-    });
-    return erased * 100 / drawn > 50;
+    VisitStroke(stroke, [&](int32_t x, int32_t y, int64_t) { At(x, y) &= kRubbed; });
+    return erased * 100 / std::max<int64_t>(drawn, 1) > 50;
   }
 
  private:
-  enum Unit : uint8_t { kClean = 0, kRubbed, kCounted };
+  // Bits of a unit.
+  enum Unit : uint8_t { kRubbed = 1, kCounted = 2 };
 
   uint8_t& At(int64_t x, int64_t y) { return units_[(y - top_) * width_ + (x - left_)]; }
 

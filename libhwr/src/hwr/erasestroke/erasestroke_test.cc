@@ -20,9 +20,10 @@ TEST(EraseStroke, RemovesWhatWasMoreThanHalfRubbedOut) {
       {"no ink", "", 1, ""},
       {"no erase stroke", "0,0 9,0 | 5,5 |", 1, "0,0 9,0 | 5,5 |"},
       {"no writing", "0,0,1 9,0,1 |8", 1, ""},
-      // The pen is put down 100 times. The eraser covers the columns from 0 to one after its end.
-      {"50 of 100", "0,0 98,0 | 1,0 49,0 |8", 0, "0,0 98,0 |"},
-      {"51 of 100", "0,0 98,0 | 1,0 50,0 |8", 0, ""},
+      // The eraser covers the columns from 0 to one after its end.
+      {"50 of 100", "0,0 99,0 | 1,0 49,0 |8", 0, "0,0 99,0 |"},
+      {"51 of 100", "0,0 99,0 | 1,0 50,0 |8", 0, ""},
+      {"written to and fro", "0,0 99,0 0,0 99,0 | 1,0 50,0 |8", 0, ""},
       {"erased before it was written", "0,0,5 9,0,5 |8 0,0 9,0 |", 0, "0,0 9,0 |"},
       {"the right one of three", "0,0 9,0 | 0,20 9,20 | 0,40 9,40 | 0,20,3 9,20,3 |8", 0, "0,0 9,0 | 0,40 9,40 |"},
       {"after an empty first stroke", "| 0,0 9,0 | 0,20 9,20 | 0,20,3 9,20,3 |8", 0, "0,0 9,0 |"},
@@ -45,16 +46,22 @@ std::string Replay(Trace ink) {
   const Segment strokes(ink, Trace::kAnyMark);
   Analyzer::PointerImage image;
   image.Resize(70, 70);
-  Analyzer::Values drawn;
+  Analyzer::Values visits;
   Analyzer::Values erased;
-  drawn.Resize(strokes.size());
+  visits.Resize(strokes.size());
   erased.Resize(strokes.size());
-  EXPECT_EQ(Analyzer::DrawTraceToImage(ink, strokes, image, false, drawn, erased), kSuccess);
+  EXPECT_EQ(Analyzer::DrawTraceToImage(ink, strokes, image, false, visits, erased), kSuccess);
   Trace out;
   int32_t number = 0;
   for (const Range& stroke : strokes) {
     if (stroke.end()->y != Trace::kEndStroke) continue;
-    const bool gone = erased[number] * 100 / drawn[number] > 50;
+    Analyzer::Image alone;
+    alone.Resize(70, 70);
+    Trace copy;
+    copy.Append(stroke.begin(), stroke.end() + 1);
+    EXPECT_EQ(Analyzer::DrawTraceToImage(copy, Segment(copy, Trace::kAnyMark), alone, false, 1), kSuccess);
+    const auto drawn = std::count(alone.pixels.begin(), alone.pixels.end(), 1);
+    const bool gone = erased[number] * 100 / drawn > 50;
     ++number;
     if (!gone) out.Append(stroke.begin(), stroke.end() + 1);
   }

@@ -41,9 +41,13 @@ bool Widen(JNIEnv* env, jcharArray array, WideString* text) {
 jint SetPath(JNIEnv* env, jcharArray path, uint32_t (*set)(const char*)) {
   if (Length(env, path) < 2) return SCRB_NO_INK;
   WideString text;
+  if (!Widen(env, path, &text)) return SCRB_NO_ENGINE;
+  // File names are UTF-8.
+  const auto length = static_cast<jsize>(kavrin::Memory::StrLen(text.CStr()));
+  jstring string = env->NewString(reinterpret_cast<const jchar*>(text.data()), length);
   String narrow;
-  if (!Widen(env, path, &text) || !narrow.Reserve(text.size())) return SCRB_NO_ENGINE;
-  for (const char16_t unit : text.view()) narrow += static_cast<char>(unit);
+  if (string == nullptr || !narrow.Resize(env->GetStringUTFLength(string))) return SCRB_NO_ENGINE;
+  env->GetStringUTFRegion(string, 0, length, narrow.data());
   set(narrow.CStr());
   return SCRB_OK;
 }

@@ -25,6 +25,9 @@ constexpr Language kLanguages[] = {
     {LanguageRange::kMacedonian, Form(u"ЃЅЈЉЊЌЏАБВГДЕЖЗИКЛМНОПРСТУФХЦЧШ", u"абвгдежзиклмнопрстуфхцчшѓѕјљњќџ")},
     {LanguageRange::kMongolian, Form(u"ЁАБВГДЕЖЗИЙКЛМНОПРСТУФХЦЧШЩЪЫЬЭЮЯҮӨ", u"абвгдежзийклмнопрстуфхцчшщъыьэюяёүө")},
     {LanguageRange::kRussian, Form(u"ЁАБВГДЕЖЗИЙКЛМНОПРСТУФХЦЧШЩЪЫЬЭЮЯ", u"абвгдежзийклмнопрстуфхцчшщъыьэюяё")},
+    {LanguageRange::kSerbian, Form(u"ЂЈЉЊЋЏАБВГДЕЖЗИКЛМНОПРСТУФХЦЧШ", u"абвгдежзиклмнопрстуфхцчшђјљњћџ")},
+    {LanguageRange::kTatar,
+     Form(u"ЁАБВГДЕЖЗИЙКЛМНОПРСТУФХЦЧШЩЪЫЬЭЮЯҖҢҮҺӘӨ", u"абвгдежзийклмнопрстуфхцчшщъыьэюяёҗңүһәө")},
     {LanguageRange::kUkrainian, Form(u"ЄІЇАБВГДЕЖЗИЙКЛМНОПРСТУФХЦЧШЩЬЮЯҐ", u"абвгдежзийклмнопрстуфхцчшщьюяєіїґ")},
 };
 static_assert(std::ranges::all_of(kLanguages, [](const Language& l) { return l.form.IsSorted(); }));

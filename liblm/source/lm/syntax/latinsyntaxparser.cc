@@ -42,6 +42,7 @@ constexpr Language kLanguages[] = {
     {LanguageRange::kSerbian, {WordForm::kIndonesian, u"ĆČĐŠŽ", u"ćčđšž"}},
     {LanguageRange::kSlovak, {WordForm::kIndonesian, u"ÁÄÉÍÓÔÖÚÜÝČĎĹĽŇŐŔŠŤŰŽ", u"áäéíóôöúüýčďĺľňőŕšťűž"}},
     {LanguageRange::kSlovenian, {WordForm::kTurkish, u"ČŠŽ", u"čšž"}},
+    {LanguageRange::kSouthernSotho, {WordForm::kIndonesian, u"", u""}},
     {LanguageRange::kSpanish, {WordForm::kGerman, u"ÁÉÍÑÓÚÜ", u"áéíñóúü"}},
     {LanguageRange::kSwahili, {WordForm::kIndonesian, u"", u""}},
     {LanguageRange::kSwati, {WordForm::kIndonesian, u"", u""}},

@@ -87,16 +87,6 @@ void ApexorChains::GestureExtension(Stages& stages) {
   RegisterReader<Apexor, LatinOptimalPath>(stages);
 }
 
-void ApexorChains::CyrillicCharacter(Stages& stages) {
-  RegisterStandardInk(stages, StandardInk::kCharacter);
-  RegisterReader<CyrillicApexor, CyrillicOptimalPath>(stages);
-}
-
-void ApexorChains::LatinCharacter(Stages& stages) {
-  RegisterStandardInk(stages, StandardInk::kCharacter);
-  RegisterReader<LatinApexor, LatinOptimalPath>(stages);
-}
-
 void ApexorChains::Character(Stages& stages) {
   RegisterStandardInk(stages, StandardInk::kCharacter);
   (void)stages.recognizer.Register(Apexor(&stages.context));

@@ -18,8 +18,6 @@ struct ApexorChains {
   static void GestureExtension(Stages& stages);
 
   // The whole ink is one character.
-  static void CyrillicCharacter(Stages& stages);
-  static void LatinCharacter(Stages& stages);
   static void Character(Stages& stages);
 };
 

@@ -44,14 +44,13 @@ int EngineLanguage(LanguageRange::Language language) {
   }
 }
 
-// With the numbers that the strokes have in the trace, so some may be empty.
+// With the numbers that a ConstSegment gives the strokes, so some may be empty.
 recognizer::Strokes StrokesOf(const Trace& trace) {
-  recognizer::Strokes strokes(1);
-  for (const Point& p : trace) {
-    if (Trace::IsMark(p)) {
-      strokes.emplace_back();
-    } else {
-      strokes.back().push_back({p.x, p.y});
+  recognizer::Strokes strokes;
+  for (const ConstRange& range : ConstSegment(trace, Trace::kAnyMark)) {
+    auto& stroke = strokes.emplace_back();
+    for (const Point& p : range) {
+      if (!Trace::IsMark(p)) stroke.push_back({p.x, p.y});
     }
   }
   return strokes;
@@ -153,9 +152,9 @@ Result CorvistaWrapper::Run(const Trace& trace, MutableArray<Candidates>& lines)
 
 void CorvistaChains::Joined(Stages& stages) { (void)stages.recognizer.Register(CorvistaWrapper(&stages.context)); }
 
-void CorvistaChains::SplitLines(InkObject& ink) {
+void CorvistaChains::SplitLines(InkObject& ink, uint32_t least) {
   const std::vector<std::vector<int>> lines = recognizer::CutLines(StrokesOf(ink.GetRecognizeInk(-1)));
-  if (!lines.empty()) (void)ink.SetLines(lines);
+  if (lines.size() >= least) (void)ink.SetLines(lines);
 }
 
 }  // namespace kavrin::hwr

@@ -39,8 +39,8 @@ class CorvistaWrapper : public Recognizer {
 
 struct CorvistaChains {
   static void Joined(Stages& stages);
-  // Splits the ink of joined words, which are few strokes and may touch those of the next line.
-  static void SplitLines(InkObject& ink);
+  // Splits the ink by the heights of its strokes, if that gives as many lines as `least`. They may be short and touch.
+  static void SplitLines(InkObject& ink, uint32_t least);
 };
 
 }  // namespace kavrin::hwr
