@@ -1,5 +1,6 @@
 #include "ink/vnkio.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <cstdio>
 #include <memory>
@@ -52,7 +53,10 @@ void AppendBlock(const InkBlock& block, ByteWriter& out) {
   }
 }
 
-bool Fits(const InkBlock& block) { return block.text.size() <= kLimit && block.trace.size() <= kLimit; }
+bool Fits(const InkBlock& block) {
+  const size_t marks = std::count_if(block.trace.begin(), block.trace.end(), Trace::IsMark);
+  return block.text.size() <= kLimit && marks <= kLimit && block.trace.size() - marks <= kLimit;
+}
 
 bool ReadCount(ByteReader& in, uint16_t* count) { return in.ReadU16(count) && *count <= kLimit; }
 

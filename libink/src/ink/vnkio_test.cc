@@ -103,7 +103,9 @@ TEST_F(VnkFile, SaysWhatFailed) {
   EXPECT_EQ(VnkIO().Append(Path(), set), kNotSupported);
   EXPECT_EQ(VnkIO().Write(String("/nowhere/x.vnk"), set), 6u);
   EXPECT_EQ(VnkIO().Write(String("/dev/full"), set), kFailed);
-  ASSERT_TRUE(set[0].trace.Resize(40000, {1, 1, 0}));
+  ASSERT_TRUE(set[0].trace.Resize(32768, {1, 1, 0}));  // with one mark
+  EXPECT_EQ(VnkIO().Write(Path(), set), kSuccess);
+  set[0].trace.PushBack({1, 1, 0});
   EXPECT_EQ(VnkIO().Write(Path(), set), kOutOfRange);
 }
 

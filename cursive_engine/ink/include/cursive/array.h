@@ -50,6 +50,14 @@ class CVArray {
     return element;
   }
 
+  // Up to this size the array needs no more memory.
+  void Reserve(int size) {
+    const int capacity = GetCapacity();
+    if (size <= capacity) return;
+    const int step = growBy_ != 0 ? growBy_ : std::max(GetSize() / 8, 4);
+    elements_.reserve(capacity == 0 ? size : std::max(capacity + step, size));
+  }
+
   T& operator[](int index) { return elements_[index]; }
   const T& operator[](int index) const { return elements_[index]; }
   auto begin() { return elements_.begin(); }
@@ -58,13 +66,6 @@ class CVArray {
   auto end() const { return elements_.end(); }
 
  private:
-  void Reserve(int size) {
-    const int capacity = GetCapacity();
-    if (size <= capacity) return;
-    const int step = growBy_ != 0 ? growBy_ : std::max(GetSize() / 8, 4);
-    elements_.reserve(capacity == 0 ? size : std::max(capacity + step, size));
-  }
-
   std::vector<T> elements_;
   int growBy_ = 0;
 };

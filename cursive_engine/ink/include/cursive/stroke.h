@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <cstdint>
+#include <optional>
 
 #include "cursive/array.h"
 
@@ -65,8 +66,8 @@ class CVStroke {
   void Set(Flags flag, bool on) { flags = on ? flags | flag : flags & ~flag; }
 
   const CVArray<CVPoint>& Shape() const { return scaled_.IsEmpty() ? points_ : scaled_; }
-  // Replaces points and scaled copy.
-  void SetShape(CVArray<CVPoint> points);
+  // Replaces points and scaled copy. Answers the shape that the stroke had.
+  CVArray<CVPoint> SetShape(CVArray<CVPoint> points);
 
   // Appends points of any type with x and y, but those that aren't finite. Answers how many the stroke has then.
   template <typename Point>
@@ -97,8 +98,7 @@ class CVStroke {
   CVArray<CVPoint> scaled_;
   float scaleX_ = 1;
   float scaleY_ = 1;
-  float originX_ = 0;  // the last anchor; 0 means none yet
-  float originY_ = 0;
+  std::optional<POINTS> anchor_;  // the last one; when it moves, the stroke moves with it
 };
 
 }  // namespace cursive

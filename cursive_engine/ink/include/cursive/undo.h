@@ -48,6 +48,23 @@ struct UndoElement {
   std::unique_ptr<T> kept;
 };
 
+// Takes out the elements for which `goes` holds, `count` at most, and keeps them with their indexes.
+template <typename T, typename Goes>
+std::vector<UndoElement<T>> TakeOut(ElementArray<T>& elements, int count, Goes goes) {
+  std::vector<UndoElement<T>> taken;
+  taken.reserve(count);
+  int kept = 0;
+  for (int i = 0; i < elements.GetSize(); ++i) {
+    if (goes(*elements[i])) {
+      taken.push_back({elements[i]->number, i, std::move(elements[i])});
+    } else if (kept++ != i) {
+      elements[kept - 1] = std::move(elements[i]);
+    }
+  }
+  elements.SetSize(kept);
+  return taken;
+}
+
 // One step of a history.
 struct CUndoData {
   explicit CUndoData(int type) : type(type) {}

@@ -58,8 +58,7 @@ typedef struct {
   float x, y, width, height; /* kept as integers */
   int32_t z_order;           /* among the strokes */
   int32_t hit_test_index;    /* read only */
-  void*
-      bytes; /* from malloc; the document takes them over. What is read belongs to the document and may be set again */
+  void* bytes;               /* from malloc, for the document to free; what is read may be set again */
   uint32_t size;
   void* user_data;
   uint32_t host_value;
@@ -152,7 +151,7 @@ INK_API int INK_RecognizeShape(const CGPoint* points, int count, int shapes);
 /* Texts. None of this is recorded for undo unless asked. Adding answers -1 without a document. */
 
 INK_API int INK_AddText(INKDocument ink, const ink_text_type* text);
-/* Replaces a text, or adds one if there is none with this index. */
+/* Replaces a text, or adds one if there is none with this index. The new one has no user data yet. */
 INK_API int INK_SetText(INKDocument ink, int index, const ink_text_type* text);
 INK_API int INK_GetText(INKDocument ink, int index, ink_text_type* text);
 /* Answers the index, or -1. */

@@ -175,7 +175,7 @@ bool CInkData::MoveStroke(int index, float dx, float dy, RECT* rect) {
 bool CInkData::ResizeStroke(int index, float x0, float y0, float dsx, float dsy, RECT* rect) {
   CVStroke* stroke = GetStroke(index);
   RECT before, after;
-  if (!CalcStrokeRect(stroke, &before, true)) return false;
+  if (!CalcStrokeRect(stroke, &before, true) || !std::isfinite(double{x0} + y0 + dsx + dsy)) return false;
   KeepShape(*stroke);
   stroke->SetScaledPoints(x0, y0, dsx, dsy, false, nullptr);
   CalcStrokeRect(stroke, &after, true);
@@ -199,23 +199,18 @@ bool CInkData::ResetScaledStroke(int index) {
 
 void CInkData::RemoveStroke(int index) {
   if (GetStroke(index) == nullptr) return;
-  std::unique_ptr<CVStroke> stroke = content_.strokes.RemoveAt(index);
   if (CUndoData* record = Recording(kStrokesDeleted)) {
-    record->strokes.push_back({stroke->number, index, std::move(stroke)});
+    record->strokes.push_back({GetStroke(index)->number, index, nullptr});
+    record->strokes.back().kept = content_.strokes.RemoveAt(index);
+  } else {
+    content_.strokes.RemoveAt(index);
   }
 }
 
 bool CInkData::RemoveSelected(bool all) {
-  ElementArray<CVStroke> kept;
   auto record = std::make_unique<CUndoData>(kStrokesDeleted);
-  for (auto& stroke : content_.strokes) {
-    if (all || stroke->Is(CVStroke::kSelected)) {
-      record->strokes.push_back({stroke->number, 0, std::move(stroke)});
-    } else {
-      kept.Add(std::move(stroke));
-    }
-  }
-  content_.strokes = std::move(kept);
+  record->strokes = TakeOut(content_.strokes, HasStrokes(!all),
+                            [all](const CVStroke& s) { return all || s.Is(CVStroke::kSelected); });
   return Record(std::move(record));
 }
 
@@ -244,14 +239,14 @@ void CInkData::SortStrokes() {
            (p.left == q.left && p.right - a.slack > q.right + b.slack);
   };
   std::vector<Entry> entries;
-  ElementArray<CVStroke> empty;
-  for (auto& stroke : content_.strokes) {
+  entries.reserve(StrokesTotal());
+  // Empty ones stay at the end.
+  const auto end = std::stable_partition(content_.strokes.begin(), content_.strokes.end(),
+                                         [](const auto& stroke) { return !stroke->Shape().IsEmpty(); });
+  for (auto stroke = content_.strokes.begin(); stroke != end; ++stroke) {
     RECT box;
-    if (!CalcStrokeRect(stroke.get(), &box, true)) {
-      empty.Add(std::move(stroke));
-    } else {
-      entries.push_back({box, ToInt(box.right - box.left) / 8, std::move(stroke)});
-    }
+    CalcStrokeRect(stroke->get(), &box, true);
+    entries.push_back({box, ToInt(box.right - box.left) / 8, std::move(*stroke)});
   }
   // That isn't an ordering, so the way of sorting matters.
   for (size_t i = 0; i < entries.size(); ++i) {
@@ -259,9 +254,7 @@ void CInkData::SortStrokes() {
       if (isBehind(entries[i], entries[j])) std::swap(entries[i], entries[j]);
     }
   }
-  int count = 0;
-  for (Entry& entry : entries) content_.strokes[count++] = std::move(entry.stroke);
-  for (auto& stroke : empty) content_.strokes[count++] = std::move(stroke);
+  for (size_t i = 0; i < entries.size(); ++i) content_.strokes[i] = std::move(entries[i].stroke);
 }
 
 // Selection and hit tests.

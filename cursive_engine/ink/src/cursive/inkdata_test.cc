@@ -102,7 +102,14 @@ TEST(InkDataTest, MovesAndScalesStrokes) {
   EXPECT_EQ(ink.SelectStroke(1, true), 2);
   EXPECT_FALSE(ink.ResetScaledStroke(1));
   EXPECT_EQ(ink.GetLastPoint(1).x, 120);
-  EXPECT_FALSE(ink.MoveStroke(2, 1, 1, &rect));
+
+  // It moves with the point around which it is scaled.
+  Add(&ink, {{10, 10}, {20, 20}});
+  ink.ResizeStroke(2, 0, 0, 1, 0, nullptr);
+  ink.ResizeStroke(2, 10, 0, 0, 1, nullptr);
+  EXPECT_EQ(ink.GetLastPoint(2).x, 50);
+  EXPECT_FALSE(ink.ResizeStroke(2, kInfinity, 0, 1, 1, nullptr));
+  EXPECT_FALSE(ink.MoveStroke(3, 1, 1, &rect));
 }
 
 TEST(InkDataTest, ReordersStrokes) {

@@ -109,7 +109,8 @@ bool CTextObject::Read(CCVStream& s) {
   return true;
 }
 
-ImageBytes::ImageBytes(void* block, uint32_t size) {
+// The empty constructor makes sure that the block is freed, whatever fails here.
+ImageBytes::ImageBytes(void* block, uint32_t size) : ImageBytes() {
   if (block == nullptr || size == 0) return;
   ImageBlocks& blocks = OwnedBlocks();
   std::lock_guard lock(blocks.mutex);
@@ -117,9 +118,9 @@ ImageBytes::ImageBytes(void* block, uint32_t size) {
     size = std::min(size, owned->second);
     block = CopyBlock(block, size);
   }
-  blocks.sizes[block] = size;
   data_ = static_cast<uint8_t*>(block);
   size_ = size;
+  blocks.sizes[block] = size;
 }
 
 ImageBytes::ImageBytes(const ImageBytes& other) : ImageBytes(other.data_, other.size_) {}

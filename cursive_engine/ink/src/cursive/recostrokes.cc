@@ -1,8 +1,9 @@
 // The order in which the recogniser reads: strokes are grouped into lines by the height at which they were written, and
 // each line is put in order from left to right. Dots, accents and commas are too short to make lines; they go to the
-// last line that doesn't begin below them.
+// nearest one.
 #include <algorithm>
 #include <cstdlib>
+#include <limits>
 
 #include "cursive/inkdata.h"
 
@@ -52,7 +53,8 @@ std::vector<Line> FindLines(std::vector<reco_stroke_type>* strokes, int averageH
   for (reco_stroke_type& stroke : *strokes) {
     if (Height(stroke) <= averageHeight / 3) continue;
     const int top = ToInt(stroke.top), bottom = ToInt(stroke.bottom);
-    if (lines.empty() || std::abs(stroke.key - sum / members) > threshold) {
+    // Letters with and without tails lie far apart, but still beside each other.
+    if (lines.empty() || (stroke.key - sum / members > threshold && stroke.key > lines.back().bottom)) {
       lines.push_back({top, bottom});
       sum = members = 0;
     }
@@ -65,11 +67,17 @@ std::vector<Line> FindLines(std::vector<reco_stroke_type>* strokes, int averageH
   return lines;
 }
 
+// The nearest line, or the last one that it reaches into.
 int LineOfShortStroke(const reco_stroke_type& stroke, const std::vector<Line>& lines) {
-  for (size_t i = lines.size(); i > 0; --i) {
-    if (lines[i - 1].top <= stroke.top) return static_cast<int>(i);
+  double nearest = std::numeric_limits<double>::infinity();
+  int found = 0;
+  for (size_t i = 0; i < lines.size(); ++i) {
+    const double distance = std::max({0.0, double{stroke.top} - lines[i].bottom, lines[i].top - double{stroke.bottom}});
+    if (distance > nearest) continue;
+    nearest = distance;
+    found = static_cast<int>(i) + 1;
   }
-  return stroke.bottom > lines.back().bottom ? static_cast<int>(lines.size()) : 1;
+  return found;
 }
 
 }  // namespace

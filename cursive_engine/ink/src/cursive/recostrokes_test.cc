@@ -52,6 +52,30 @@ TEST(RecoStrokesTest, AreInTheOrderOfReading) {
   }
 }
 
+TEST(RecoStrokesTest, TailsAndDotsStayInTheirLine) {
+  struct Stroke {
+    float left, top, bottom;
+  };
+  // In the order of reading.
+  const std::vector<Stroke> kPages[] = {
+      // "l,gl,"
+      {{0, 10, 50}, {20, 46, 51}, {40, 30, 70}, {60, 10, 50}, {80, 46, 51}},
+      // "lgx" and below it "ixy", whose dot comes first
+      {{0, 10, 50}, {20, 30, 70}, {40, 30, 50}, {0, 112, 114}, {0, 130, 150}, {20, 130, 150}, {40, 130, 170}},
+  };
+  for (const auto& page : kPages) {
+    CInkData ink;
+    std::vector<int> expected, read;
+    for (const auto& [left, top, bottom] : page) {
+      const POINTS points[] = {{left, top}, {left + 9, bottom}};
+      expected.push_back(ink.AddNewStroke(1, 0));
+      ink.AddPointsToStroke(expected.back(), points, 2);
+    }
+    for (const auto& stroke : ink.GetRecoStrokes(true, false)) read.push_back(stroke.stroke);
+    EXPECT_EQ(read, expected);
+  }
+}
+
 TEST(RecoStrokesTest, FewOrFlatStrokesStayInTheirOrder) {
   struct Case {
     const char* name;

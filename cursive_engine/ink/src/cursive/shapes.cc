@@ -14,7 +14,7 @@ constexpr int kMaxCoordinate = 1 << 20;
 constexpr int kMinSize = 5;
 constexpr int kMinPoints = 5;
 constexpr int kMaxCells = 32000;  // in a row or column
-constexpr int kGapShare = 20;     // a gap of so small a part of the size leaves a shape closed
+constexpr int kGapShare = 10;     // a gap of so small a part of the size leaves a shape closed
 
 struct Point {
   int64_t x, y;
@@ -110,8 +110,10 @@ class ShapeRecognizer {
     const int64_t width = box_.right - box_.left, height = box_.bottom - box_.top;
     if (width < kMinSize && height < kMinSize) return false;
     cell_ = closed ? (width / 10 + height / 10 + 2) / 4 : std::max(width / 10, height / 10) / 2;
-    level_ = cell_ < 6 ? 1 : cell_ < 15 ? 2 : 3;
-    cell_ = std::max<int64_t>(cell_, 5);
+    // Corners of small shapes show only on a fine grid, on which lines would tremble.
+    const int64_t finest = closed ? 3 : 5;
+    level_ = cell_ <= finest ? 1 : cell_ < 15 ? 2 : 3;
+    cell_ = std::max(cell_, finest);
     const int64_t margin = (cell_ + 1) / 2;
     box_ = {box_.left - margin, box_.top - margin, box_.right + margin, box_.bottom + margin};
     if ((box_.right - box_.left) / cell_ + 1 > kMaxCells || (box_.bottom - box_.top) / cell_ + 1 > kMaxCells) {
@@ -220,6 +222,7 @@ class ShapeRecognizer {
         Draw({a, b, c, d, a});
         return kQuadrilateral;
       }
+      return 0;  // a tilted one stays as it was drawn: it would pass for a circle
     }
     if ((mask & kCircle) != 0) {
       const int64_t radius = CircleRadius(radii, mean);

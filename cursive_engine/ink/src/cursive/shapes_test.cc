@@ -19,7 +19,7 @@ struct Drawing {
 std::vector<POINT> Draw(const Drawing& drawing, float size, std::mt19937* random) {
   std::vector<POINT> points;
   const auto add = [&](double x, double y) {
-    const auto wobble = [&] { return static_cast<double>((*random)() % 5) - 2; };
+    const auto wobble = [&] { return (static_cast<double>((*random)() % 5) - 2) * std::min(size / 100, 1.0f); };
     points.push_back({static_cast<int>(500 + size * x + wobble()), static_cast<int>(500 + size * y + wobble())});
   };
   const auto& c = drawing.corners;
@@ -47,6 +47,8 @@ TEST(ShapesTest, AreFoundInWobblyDrawings) {
       {"triangle", {{0, -1}, {1, 0.8f}, {-1, 0.8f}, {0, -1}}, kTriangle, 4},
       {"square", {{-1, -1}, {1, -1}, {1, 1}, {-1, 1}, {-1, -1}}, kQuadrilateral, 5},
       {"diamond", {{0, -1}, {1, 0}, {0, 1}, {-1, 0}, {0, -1}}, kQuadrilateral, 5},
+      {"triangle, not quite closed", {{0, -1}, {1, 0.8f}, {-1, 0.8f}, {-0.1f, -0.9f}}, kTriangle, 4},
+      {"tilted square", {{-0.4f, -1}, {1, -0.4f}, {0.4f, 1}, {-1, 0.4f}, {-0.4f, -1}}, 0, 0},
       {"circle", {{1, 0}}, kCircle, 0},
       {"circle, not quite closed", {{0.99f, 0}}, kCircle, 0},
       {"arc", {{0.75f, 0}}, 0, 0},
@@ -54,7 +56,7 @@ TEST(ShapesTest, AreFoundInWobblyDrawings) {
   };
   std::mt19937 random(1);
   for (const Drawing& drawing : kDrawings) {
-    for (float size : {100.0f, 250.0f}) {
+    for (float size : {50.0f, 100.0f, 250.0f}) {
       SCOPED_TRACE(drawing.name);
       const std::vector<POINT> points = Draw(drawing, size, &random);
       std::vector<POINTS> clean;

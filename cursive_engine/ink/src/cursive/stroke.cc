@@ -31,9 +31,10 @@ LifeNumber::LifeNumber() {
   value_ = ++last;
 }
 
-void CVStroke::SetShape(CVArray<CVPoint> points) {
-  points_ = std::move(points);
-  RevertToOriginal();
+CVArray<CVPoint> CVStroke::SetShape(CVArray<CVPoint> points) {
+  StoreScaledPoints();
+  std::swap(points_, points);
+  return points;
 }
 
 void CVStroke::RemovePoints(int first, int count) {
@@ -55,13 +56,12 @@ void CVStroke::SetPressure(int index, int /*value*/) {
 void CVStroke::Move(float dx, float dy) {
   MoveAll(&points_, dx, dy);
   MoveAll(&scaled_, dx, dy);
-  originX_ = originY_ = 0;
+  anchor_.reset();
 }
 
 int CVStroke::SetScaledPoints(float x0, float y0, float dsx, float dsy, bool force, RECT* rect) {
   if (points_.IsEmpty()) return 0;
-  const bool finite = std::isfinite(x0) && std::isfinite(y0) && std::isfinite(dsx) && std::isfinite(dsy);
-  if (!finite || (dsx == 0 && dsy == 0 && !force)) return scaled_.GetSize();
+  if (dsx == 0 && dsy == 0 && !force) return scaled_.GetSize();
 
   scaleX_ = Bounded(std::max<double>(scaleX_ + dsx, kMinScale));
   scaleY_ = Bounded(std::max<double>(scaleY_ + dsy, kMinScale));
@@ -70,11 +70,8 @@ int CVStroke::SetScaledPoints(float x0, float y0, float dsx, float dsy, bool for
     return points_.GetSize();
   }
 
-  if (originX_ == 0) originX_ = x0;
-  if (originY_ == 0) originY_ = y0;
-  if (x0 != originX_ || y0 != originY_) MoveAll(&points_, double{x0} - originX_, double{y0} - originY_);
-  originX_ = x0;
-  originY_ = y0;
+  if (anchor_) MoveAll(&points_, double{x0} - anchor_->x, double{y0} - anchor_->y);
+  anchor_ = {x0, y0};
 
   scaled_ = points_;
   for (CVPoint& point : scaled_) {
@@ -91,18 +88,16 @@ int CVStroke::SetScaledPoints(float x0, float y0, float dsx, float dsy, bool for
 int CVStroke::StoreScaledPoints() {
   if (scaled_.IsEmpty()) return 0;
   points_ = std::move(scaled_);
-  scaled_ = {};
-  scaleX_ = scaleY_ = 1;
-  originX_ = originY_ = 0;
+  RevertToOriginal();
   return points_.GetSize();
 }
 
 bool CVStroke::RevertToOriginal() {
-  if (scaled_.IsEmpty()) return false;
+  const bool scaled = !scaled_.IsEmpty();
   scaled_ = {};
   scaleX_ = scaleY_ = 1;
-  originX_ = originY_ = 0;
-  return true;
+  anchor_.reset();
+  return scaled;
 }
 
 }  // namespace cursive

@@ -25,6 +25,8 @@ std::unordered_map<uint64_t, int> IndexByNumber(const ElementArray<T>& elements)
 template <typename T>
 Steps<T> PutBack(ElementArray<T>& elements, Steps<T>& steps) {
   Steps<T> reverse;
+  reverse.reserve(steps.size());
+  elements.Reserve(elements.GetSize() + static_cast<int>(steps.size()));
   const auto present = IndexByNumber(elements);
   for (auto& [number, index, kept] : steps) {
     if (present.contains(number)) continue;
@@ -35,28 +37,18 @@ Steps<T> PutBack(ElementArray<T>& elements, Steps<T>& steps) {
   return reverse;
 }
 
-// Takes added elements out and keeps them.
 template <typename T>
-Steps<T> TakeOut(ElementArray<T>& elements, const Steps<T>& steps) {
+Steps<T> TakeOutAdded(ElementArray<T>& elements, const Steps<T>& steps) {
   std::unordered_set<uint64_t> added;
   for (const auto& step : steps) added.insert(step.number);
-  Steps<T> reverse;
-  int kept = 0;
-  for (int i = 0; i < elements.GetSize(); ++i) {
-    if (added.contains(elements[i]->number)) {
-      reverse.push_back({elements[i]->number, i, std::move(elements[i])});
-    } else if (kept++ != i) {
-      elements[kept - 1] = std::move(elements[i]);
-    }
-  }
-  elements.SetSize(kept);
-  return reverse;
+  return TakeOut(elements, static_cast<int>(added.size()), [&](const T& e) { return added.contains(e.number); });
 }
 
 // `exchange` gives an element the kept state and keeps the present one.
 template <typename T, typename Exchange>
 Steps<T> Change(ElementArray<T>& elements, Steps<T>& steps, Exchange exchange) {
   Steps<T> reverse;
+  reverse.reserve(steps.size());
   const auto indexes = IndexByNumber(elements);
   for (auto& step : steps) {
     const auto found = indexes.find(step.number);
@@ -76,9 +68,7 @@ Steps<T> ChangeObjects(ElementArray<T>& elements, Steps<T>& steps) {
 }
 
 void ExchangeShape(std::unique_ptr<CVStroke>& stroke, std::unique_ptr<CVStroke>& kept) {
-  CVArray<CVPoint> present = stroke->Shape();
-  stroke->SetShape(kept->Shape());
-  kept->SetShape(std::move(present));
+  kept->SetShape(stroke->SetShape(kept->SetShape({})));
 }
 
 void ExchangeColour(std::unique_ptr<CVStroke>& stroke, std::unique_ptr<CVStroke>& kept) {
@@ -136,9 +126,9 @@ void CUndoAction::SetUndoLevel(int levels) {
 
 bool CUndoAction::DoUndo(InkContent& content, CUndoAction* opposite) {
   if (records_.empty()) return false;
-  const std::unique_ptr<CUndoData> record = std::move(records_.back());
-  records_.pop_back();
-
+  // Memory is taken before anything changes: without it the step stays.
+  CUndoData* const record = records_.back().get();
+  opposite->records_.reserve(opposite->records_.size() + 1);
   auto reverse = std::make_unique<CUndoData>(0);
   switch (record->type) {
     case kStrokesDeleted:
@@ -151,7 +141,7 @@ bool CUndoAction::DoUndo(InkContent& content, CUndoAction* opposite) {
       break;
     case kStrokesAdded:
       reverse->type = kStrokesDeleted;
-      reverse->strokes = TakeOut(content.strokes, record->strokes);
+      reverse->strokes = TakeOutAdded(content.strokes, record->strokes);
       break;
     case kStrokesReshaped:
       reverse->type = kStrokesReshaped;
@@ -171,7 +161,7 @@ bool CUndoAction::DoUndo(InkContent& content, CUndoAction* opposite) {
       break;
     case kTextsAdded:
       reverse->type = kTextsDeleted;
-      reverse->texts = TakeOut(content.texts, record->texts);
+      reverse->texts = TakeOutAdded(content.texts, record->texts);
       break;
     case kTextMoved:
       Change(content.texts, record->texts,
@@ -187,7 +177,7 @@ bool CUndoAction::DoUndo(InkContent& content, CUndoAction* opposite) {
       break;
     case kImagesAdded:
       reverse->type = kImagesDeleted;
-      reverse->images = TakeOut(content.images, record->images);
+      reverse->images = TakeOutAdded(content.images, record->images);
       break;
     case kImageMoved:
       Change(content.images, record->images, [](const auto& image, const auto& kept) {
@@ -195,6 +185,7 @@ bool CUndoAction::DoUndo(InkContent& content, CUndoAction* opposite) {
       });
       break;
   }
+  records_.pop_back();
   if (!reverse->IsEmpty()) opposite->Add(std::move(reverse));
   return true;
 }
