@@ -17,6 +17,13 @@ namespace {
 
 constexpr size_t kHeaderSize = 96;
 
+// Whether an entry of the list is the code or a form of its language: "de_at" stands for "de" too.
+bool HasLanguage(std::string_view list, std::string_view code) {
+  size_t at = list.find(code);
+  while (at != list.npos && at != 0 && list[at - 1] != ',') at = list.find(code, at + 1);
+  return at != list.npos;
+}
+
 }  // namespace
 
 const char Resource::kDefaultStaticPath[] = "/system/hdic/";
@@ -251,10 +258,13 @@ void Resource::AddLanguages(const String& file, String* list) {
   for (const auto& shared : kShared) {
     if (shared.name == file.view() || shared.name == code) languages = shared.languages;
   }
-  // A plain text search: after "de_at" there is no "de".
-  if (languages.empty() || list->view().find(languages) != std::string_view::npos) return;
-  if (!list->empty()) *list += ',';
-  *list += languages;
+  while (!languages.empty()) {
+    code = languages.substr(0, languages.find(','));
+    languages.remove_prefix(std::min(code.size() + 1, languages.size()));
+    if (HasLanguage(*list, code)) continue;
+    if (!list->empty()) *list += ',';
+    *list += code;
+  }
 }
 
 Result Resource::GetAvailableLanguageList(String* list) {

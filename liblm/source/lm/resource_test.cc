@@ -176,12 +176,12 @@ TEST_F(ResourceTest, RefusesDamagedFiles) {
 TEST_F(ResourceTest, ListsTheInstalledLanguages) {
   String list;
   for (const char* file : {"_._", "ko.hdb", "en_gb.hdb", "en.hdb", "latin_ex_a.mod", "de.hdb", "readme.txt", ".fr.hdb",
-                           "cyrillic.mod", "ar.hdb", "zh.hdb", "ja.hdb"}) {
+                           "cyrillic.mod", "fa.hdb", "ar.hdb", "zh.hdb", "ja.hdb", "hi.hdb"}) {
     Resource::AddLanguages(file, &list);
   }
   EXPECT_STREQ(list.CStr(),
-               "ko,en,en_gb,ro,sk,is,ga,gl,gd,ca,eu,af,sq,de_at,tt,fr,mk,mn,ar,fa,ur,zh_cn,zh_tw,zh_hk,"
-               "ja_hira,ja_kana,ja_hani");
+               "ko,en,en_gb,ro,sk,is,ga,gl,gd,ca,eu,af,sq,de_at,tt,fr,mk,mn,fa,ar,ur,zh_cn,zh_tw,zh_hk,"
+               "ja_hira,ja_kana,ja_hani,hi");
 
   std::filesystem::create_directory(root() + "/models/it.hdb");
   std::ofstream(Static("es")).put('x');

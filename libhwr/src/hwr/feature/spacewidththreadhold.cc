@@ -4,15 +4,44 @@
 
 #include "hwr/feature/baseline.h"
 #include "hwr/feature/corpusline.h"
+#include "hwr/feature/segmentbound.h"
 
 namespace kavrin::hwr {
+namespace {
+
+// A space between capitals or digits is narrower than they are high, but still far wider than the gaps between them.
+// Answers a width between the two where the line has such a space, else `width`.
+int64_t FindNarrowSpace(const FeatureMap& map, int64_t width) {
+  const auto* bounds = map.Find<SegmentBound>();
+  MutableArray<Rect> boxes;
+  if (bounds == nullptr || !boxes.Assign(*bounds) || boxes.empty()) return width;
+  std::sort(boxes.begin(), boxes.end(), [](const Rect& a, const Rect& b) { return a.left < b.left; });
+  int64_t letters = 0;
+  int64_t space = width;
+  int64_t right = boxes.front().right;
+  for (const Rect& box : boxes) {
+    const int64_t gap = box.left - right;
+    right = std::max<int64_t>(right, box.right);
+    if (2 * gap < width) {
+      letters = std::max(letters, gap);
+    } else {
+      space = std::min(space, gap);
+    }
+  }
+  return letters > 0 && space < width && 2 * space >= 5 * letters ? (space + letters) / 2 : width;
+}
+
+}  // namespace
 
 Result SpaceWidthThreadhold::Run(const Trace&, const Segment&, FeatureMap& map) {
   const auto* zone = map.Find<BaseLine>();
   if (zone == nullptr) return KAVRIN_FAIL(kInvalidArgument);
   int64_t width = int64_t{zone->bottom} - zone->top;
   // Words like "area" have so many bars in the middle that only these rows count as the core zone.
-  if (const auto* corpus = map.Find<CorpusLine>()) width = std::max<int64_t>(width, corpus->char_size / 2);
+  const auto* corpus = map.Find<CorpusLine>();
+  if (corpus != nullptr) width = std::max<int64_t>(width, corpus->char_size / 2);
+  // Letters of one height may be capitals.
+  if (corpus != nullptr && !corpus->trust) width = FindNarrowSpace(map, width);
   (void)map.Store(new DataType({ClampToInt32(width)}));
   return kSuccess;
 }
@@ -24,7 +53,7 @@ Result DigitSpaceWidthThreadhold::Run(const Trace& trace, const Segment&, Featur
   // The core zone can end at the bar of a 7, far above the line.
   const int64_t bottom = std::max(zone->bottom, Trace::GetPointBound(trace.All()).bottom);
   const double height = static_cast<double>(bottom - corpus->top);
-  (void)map.Store(new DataType({ClampToInt32(static_cast<int64_t>(height * 0.8))}));
+  (void)map.Store(new DataType({ClampToInt32(FindNarrowSpace(map, static_cast<int64_t>(height * 0.8)))}));
   return kSuccess;
 }
 

@@ -5,7 +5,8 @@
 namespace kavrin::hwr {
 
 // The gap between strokes from which on they belong to different words: the height of the core zone, but at least
-// half that of a character. Reads BaseLine and CorpusLine.
+// half that of a character; less where all letters have one height and some gaps are far wider than the others. Reads
+// BaseLine, CorpusLine and SegmentBound.
 class SpaceWidthThreadhold : public Feature {
  public:
   static constexpr int kId = 2014;
@@ -20,8 +21,8 @@ class SpaceWidthThreadhold : public Feature {
 };
 
 // For digits and signs, which all have the height of a capital: 80 percent of the height from the top of the main
-// strokes to the base line, or to the lowest point where that lies deeper. Without main strokes it is a large negative
-// number. Reads BaseLine and CorpusLine.
+// strokes to the base line, or to the lowest point where that lies deeper, and less for such gaps. Without main strokes
+// it is a large negative number. Reads BaseLine, CorpusLine and SegmentBound.
 class DigitSpaceWidthThreadhold : public SpaceWidthThreadhold {
  public:
   DigitSpaceWidthThreadhold* Clone() const override { return new DigitSpaceWidthThreadhold(*this); }

@@ -19,6 +19,30 @@ TEST(SpaceWidthThreadhold, TakesTheCoreZoneOrHalfACharacter) {
   }
 }
 
+TEST(SpaceWidthThreadhold, FindsNarrowSpacesBetweenLettersOfOneHeight) {
+  const struct {
+    const char* ink;
+    bool trust;
+    int32_t expected;
+  } cases[] = {
+      {"0,0 0,100 | 20,0 20,100 | 90,0 90,100 |", false, 45},  // gaps of 20 and 70
+      {"90,0 90,100 | 0,0 0,100 | 20,0 20,100 |", false, 45},
+      {"0,0 0,100 | 20,0 20,100 | 90,0 90,100 |", true, 100},
+      {"0,0 0,100 | 20,0 20,100 | 69,0 69,100 |", false, 100},
+      {"0,0 0,100 | 40,0 40,100 | 110,0 110,100 |", false, 100},
+      {"0,0 0,100 | 70,0 70,100 |", false, 100},
+      {"", false, 100},
+  };
+  for (const auto& c : cases) {
+    Trace trace = Ink(c.ink);
+    FeatureMap map;
+    EXPECT_EQ(map.Store(new BaseLine::DataType({0, 100})), kSuccess);
+    EXPECT_EQ(map.Store(new CorpusLine::DataType({0, c.trust, 100})), kSuccess);
+    ASSERT_EQ((RunFeatures<SegmentBound, SpaceWidthThreadhold>(trace, map)), kSuccess);
+    EXPECT_EQ(map.Find<SpaceWidthThreadhold>()->threshold, c.expected) << c.ink;
+  }
+}
+
 TEST(DigitSpaceWidthThreadhold, Takes80PercentOfTheHeight) {
   const struct {
     int32_t base_line;

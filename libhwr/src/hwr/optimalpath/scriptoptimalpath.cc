@@ -71,6 +71,12 @@ ScriptOptimalPath::Verdict ScriptOptimalPath::Check(std::u16string_view text) {
   if (parser_ != nullptr && text_.Assign(text)) (void)parser_->Parse(text_, &parsed_, &accepted, &flags);
   if ((flags & (lm::WordFlags::kNumber | lm::WordFlags::kPunctuation)) != 0) ++verdict.oddities;
   if ((flags & lm::WordFlags::kOpenQuotation) != 0) ++verdict.oddities;
+  // "CDs" are rarer than words in capitals that end in S.
+  const size_t size = text.size();
+  if (size > 2 && text[size - 1] == u's' && lm::Locale::IsUpper(text[size - 2], language_) &&
+      lm::Locale::IsUpper(text[size - 3], language_)) {
+    ++verdict.oddities;
+  }
   verdict.is_word_like = accepted;
   verdict.missing = MissingWords(accepted ? parsed_.view() : text);
   // Parsing gives nothing before a number is complete. A digit more tells whether this is the beginning of one.

@@ -89,6 +89,8 @@ TEST_F(ScriptOptimalPathTest, WeighsTextsByFormAndVocabulary) {
   // A sign within a number costs nothing, one at its end does.
   EXPECT_EQ(Score(*latin, {{u"3", 4000}, {u".", 4000}, {u"1", 4000}}), 4000);
   EXPECT_EQ(Score(*latin, {{u"3", 4000}, {u".", 4000}}), 1900);
+  // "ABs" may be "ABS".
+  EXPECT_EQ(Score(*latin, {{u"ABs", 4000}}), 3800);
 }
 
 TEST_F(ScriptOptimalPathTest, LeavesColonsToTimesUnlessAskedForThem) {

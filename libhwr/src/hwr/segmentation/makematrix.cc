@@ -1,6 +1,7 @@
 #include "hwr/segmentation/makematrix.h"
 
 #include <algorithm>
+#include <cmath>
 #include <span>
 
 #include "hwr/segmentation/sortpart.h"
@@ -9,6 +10,12 @@ namespace kavrin::hwr {
 namespace {
 
 using Parts = std::span<const Segmentation::Part>;
+
+// The penalty of a cell for each end where it parts strokes that look like one letter. It's low, for strokes of two
+// letters may touch too.
+constexpr int32_t kParted = 10;
+// That of a cell that falls apart. Few letters do, as ы.
+constexpr int32_t kApart = 3;
 
 Rect Union(const Rect& a, const Rect& b) {
   return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right), std::max(a.bottom, b.bottom)};
@@ -28,6 +35,71 @@ int32_t MergePenalty(Parts cell, const OverLapValue::DataType& overlaps) {
     }
   }
   return penalty;
+}
+
+// Whether a part is the bar of an H between the two beside it: flat, in their middle, close to both and crossing
+// neither. A bar that misses them is a hyphen by itself, and no overlap tells that the three belong together.
+bool IsCrossBar(Parts parts, uint32_t part, const SegmentBound::DataType& bounds) {
+  if (part == 0 || part + 1 >= parts.size()) return false;
+  const Rect& left = bounds[parts[part - 1].index];
+  const Rect& bar = bounds[parts[part].index];
+  const Rect& right = bounds[parts[part + 1].index];
+  const auto height = [](const Rect& r) { return int64_t{r.bottom} - r.top; };
+  const int64_t low = std::min(height(left), height(right));
+  const auto is_beside = [&](const Rect& side, int64_t gap) {
+    return int64_t{bar.top} - side.top > low / 5 && int64_t{side.bottom} - bar.bottom > low / 5 && gap * 8 < low;
+  };
+  return int64_t{bar.right} - bar.left > 3 * height(bar) && 3 * low > 2 * std::max(height(left), height(right)) &&
+         left.GetCenter().x <= bar.left && bar.right <= right.GetCenter().x &&
+         is_beside(left, int64_t{bar.left} - left.right) && is_beside(right, int64_t{right.left} - bar.right);
+}
+
+// Whether a stroke passes the point within the distance.
+bool IsAt(const Point& p, const Range& stroke, double distance) {
+  const Point* a = stroke.begin();
+  for (const Point& b : stroke) {
+    const double dx = double(b.x) - a->x;
+    const double dy = double(b.y) - a->y;
+    const double x = double(p.x) - a->x;
+    const double y = double(p.y) - a->y;
+    const double square = dx * dx + dy * dy;
+    const double along = square == 0 ? 0 : std::clamp((x * dx + y * dy) / square, 0.0, 1.0);
+    if (std::hypot(x - along * dx, y - along * dy) < distance) return true;
+    a = &b;
+  }
+  return false;
+}
+
+// Whether two strokes look like one letter: the second begins at the first, as the bow of a b does, or the first one
+// begins and ends at the second, as that of a d.
+bool AreJoined(const Segmentation::Part& first, const Segmentation::Part& second,
+               const SegmentBound::DataType& bounds) {
+  if (first.range.empty() || second.range.empty()) return false;
+  const auto height = [&](const auto& part) { return double(bounds[part.index].bottom) - bounds[part.index].top; };
+  const double near = std::max(height(first), height(second)) / 16;
+  return IsAt(*second.range.begin(), first.range, near) ||
+         (IsAt(*first.range.begin(), second.range, near) && IsAt(first.range.end()[-1], second.range, near));
+}
+
+// Whether each part looks like one letter with the part before it. There is an entry more, for the end.
+bool FindJoints(Parts parts, const SegmentBound::DataType& bounds, MutableArray<bool>& joined) {
+  if (!joined.Resize(parts.size() + 1)) return false;
+  for (uint32_t k = 1; k < parts.size(); ++k) {
+    if (AreJoined(parts[k - 1], parts[k], bounds)) joined[k] = true;
+    if (IsCrossBar(parts, k, bounds)) joined[k] = joined[k + 1] = true;
+  }
+  return true;
+}
+
+// Whether there is a clear gap between the strokes of a cell.
+bool HasGap(Parts cell, const SegmentBound::DataType& bounds, const Rect& bound) {
+  const int64_t gap = (int64_t{bound.bottom} - bound.top) / 10;
+  return std::any_of(cell.begin(), cell.end(), [&](const auto& part) {
+    const int64_t x = bounds[part.index].right;
+    return x < bound.right && std::none_of(cell.begin(), cell.end(), [&](const auto& other) {
+             return bounds[other.index].right > x && bounds[other.index].left <= x + gap;
+           });
+  });
 }
 
 bool MergeParts(Parts parts, Segmentation::Cell& cell) {
@@ -73,11 +145,16 @@ Result MakeMatrix::FillMatrix(const MutableArray<Part>& parts, const Strokes& st
                               CellMatrix& matrix) const {
   const uint32_t count = parts.size();
   if (!matrix.Resize(count)) return kOutOfMemory;
-  for (uint32_t i = 0; i < count; ++i) {
+  // A single character has the whole group, however many parts that is.
+  const uint32_t rows = single_character ? std::min(count, 1u) : count;
+  const uint32_t max_parts = single_character ? count : max_parts_;
+  MutableArray<bool> joined;
+  if (!FindJoints({parts.begin(), single_character ? 0 : count}, strokes.bounds, joined)) return kOutOfMemory;
+  for (uint32_t i = 0; i < rows; ++i) {
     Rect bound = strokes.bounds[parts[i].index];
-    for (uint32_t j = i; j < count && j - i < max_parts_; ++j) {
+    for (uint32_t j = i; j < count && j - i < max_parts; ++j) {
       bound = Union(bound, strokes.bounds[parts[j].index]);
-      if (single_character && (i > 0 || j + 1 < count)) continue;
+      if (single_character && j + 1 < count) continue;
       // Longer cells of the row would hardly be higher.
       if (!single_character && j - i >= 2 && IsTooWide(bound)) break;
 
@@ -88,6 +165,9 @@ Result MakeMatrix::FillMatrix(const MutableArray<Part>& parts, const Strokes& st
       if (!MergeParts(span, cell)) return kOutOfMemory;
       cell.bound = bound;
       cell.penalty = penalty;
+      if (single_character) continue;
+      const int32_t parted = kParted * (joined[i] + joined[j + 1]);
+      cell.penalty = std::max({penalty, parted, HasGap(span, strokes.bounds, bound) ? kApart : 0});
     }
   }
   return kSuccess;

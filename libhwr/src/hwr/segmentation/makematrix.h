@@ -10,8 +10,8 @@ namespace kavrin::hwr {
 
 // The last step: for each group a matrix of the spans of parts that may be one character. Cell (i, j) is for the parts
 // i to j. Cells of too many parts, of several parts that lie far too wide, and those that would part strokes written
-// over each other stay empty. In single-character mode only the whole group can have a cell. Reads SortPart,
-// SegmentBound and, for words, OverLapValue.
+// over each other stay empty; those that part what looks like one letter, or have a gap, get a penalty. In
+// single-character mode the whole group has the one cell. Reads SortPart, SegmentBound and, for words, OverLapValue.
 class MakeMatrix : public Segmentation {
  public:
   static constexpr int kId = 4003;

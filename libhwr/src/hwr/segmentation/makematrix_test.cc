@@ -4,6 +4,8 @@
 
 #include <vector>
 
+#include "hwr/common/inktext.h"
+#include "hwr/feature/testchain.h"
 #include "hwr/segmentation/testparts.h"
 #include "hwr/segmentation/thaimakematrix.h"
 #include "support/log_recorder.h"
@@ -54,12 +56,12 @@ TEST(MakeMatrix, KeepsSpansThatMayBeCharacters) {
       {"three parts lower", false, false, 3, 49, {}, "00 01 11 12 22"},
       {"two parts, however low", false, false, 2, 0, {}, "00 01 11"},
       {"a single character", false, true, 3, 0, {1, 2, 60}, "02"},
-      {"a single character of six parts", false, true, 6, 90, {}, ""},
+      {"a single character of six parts", false, true, 6, 90, {}, "05"},
 
       {"Thai: up to three parts", true, false, 4, 90, {1, 2, 100}, "00 01 02 11 12 13 22 23 33"},
       {"Thai: too low", true, false, 3, 49, {}, "00 01 11 12 22"},
       {"Thai: a single character", true, true, 3, 0, {}, "02"},
-      {"Thai: a single character of four parts", true, true, 4, 90, {}, ""},
+      {"Thai: a single character of four parts", true, true, 4, 90, {}, "03"},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
@@ -78,6 +80,48 @@ TEST(MakeMatrix, KeepsSpansThatMayBeCharacters) {
     if (c.overlap.percent == 100) {
       EXPECT_EQ(matrices[0].At(0, 1).penalty, 100);
     }
+  }
+}
+
+// Three strokes and a distant one. A cell pays 10 for each end at which it parts what looks like one letter, or 3 for
+// a gap.
+TEST(MakeMatrix, PrefersLettersInOnePiece) {
+  const struct {
+    const char* what;
+    const char* ink;
+    const char* penalties;  // of the cells 00 01 11 12 22 23 33
+  } cases[] = {
+      {"an H whose bar misses", "0,0 0,100 | 10,50 90,50 | 100,0 100,100 | 300,0 300,100 |", "10 10 20 10 10 10 0"},
+      {"a bar too far off", "0,0 0,100 | 13,50 87,50 | 100,0 100,100 | 300,0 300,100 |", "0 3 0 3 0 3 0"},
+      {"a bar at the top", "0,0 0,100 | 10,9 90,9 | 100,0 100,100 | 300,0 300,100 |", "0 0 0 0 0 3 0"},
+      {"sides of different letters", "0,0 0,100 | 10,70 90,70 | 100,50 100,100 | 300,0 300,100 |", "0 0 0 3 0 3 0"},
+      {"a bow that begins at its stem", "0,0 0,100 | 5,50 50,75 20,100 | 100,0 100,100 | 300,0 300,100 |",
+       "10 0 10 10 0 3 0"},
+      {"a bow that only ends there", "0,0 0,100 | 20,100 50,75 5,50 | 100,0 100,100 | 300,0 300,100 |",
+       "0 0 0 3 0 3 0"},
+      {"a bow and its stem", "0,0 0,100 | 95,50 50,75 95,100 | 100,0 100,100 | 300,0 300,100 |", "0 10 10 0 10 10 0"},
+  };
+  for (const auto& c : cases) {
+    Trace trace = Ink(c.ink);
+    FeatureMap map;
+    ASSERT_EQ((RunFeatures<SegmentBound, OverLapValue>(trace, map)), kSuccess);
+    MutableArray<MutableArray<Segmentation::Part>> groups;
+    groups.Resize(1);
+    for (const Range& stroke : Segment(trace, Trace::kAnyMark)) {
+      const auto index = static_cast<int32_t>(groups[0].size());
+      groups[0].PushBack({stroke, index, index + 1});
+    }
+    Store<SortPart>(groups, map);
+    Context context;
+    MutableArray<Segmentation::CellMatrix> matrices;
+    ASSERT_EQ(MakeMatrix().Run(&context, trace, map, matrices), kSuccess);
+    std::string penalties;
+    for (uint32_t i = 0; i < 4; ++i) {
+      for (uint32_t j = i; j < std::min(i + 2, 4u); ++j) {
+        penalties += std::to_string(matrices[0].At(i, j).penalty) + (i < 3 ? " " : "");
+      }
+    }
+    EXPECT_EQ(penalties, c.penalties) << c.what;
   }
 }
 

@@ -23,7 +23,7 @@ class Segmentation : public ProcessorPrototype {
     MutableArray<uint32_t> strokes;
     MutableArray<uint32_t> orders;
     Rect bound = {0, 0, 0, 0};
-    int32_t penalty = 0;  // percent of overlap with strokes outside the cell, 0 to 100
+    int32_t penalty = 0;  // in percent, for how much the strokes belong with others outside the cell
   };
   using CellMatrix = TriangularMatrix<Cell>;
 
