@@ -11,8 +11,13 @@ Result SpaceWidthThreadhold::Run(const Trace&, const Segment&, FeatureMap& map) 
   const auto* zone = map.Find<BaseLine>();
   if (zone == nullptr) return KAVRIN_FAIL(kInvalidArgument);
   int64_t width = int64_t{zone->bottom} - zone->top;
-  // Words like "area" have so many bars in the middle that only these rows count as the core zone.
-  if (const auto* corpus = map.Find<CorpusLine>()) width = std::max<int64_t>(width, corpus->char_size / 2);
+  if (const auto* corpus = map.Find<CorpusLine>()) {
+    // Among tall letters, as in "fill 42" or "THE END", the core zone takes in all of their height.
+    const int64_t size = corpus->char_size;
+    if (10 * width > 9 * size) width = 6 * size / 10;
+    // Words like "area" have so many bars in the middle that only these rows count as the core zone.
+    width = std::max(width, size / 2);
+  }
   (void)map.Store(new DataType({ClampToInt32(width)}));
   return kSuccess;
 }

@@ -5,7 +5,7 @@
 namespace kavrin::hwr {
 
 // The gap between strokes from which on they belong to different words: the height of the core zone, but at least
-// half that of a character. Reads BaseLine and CorpusLine.
+// half that of a character, and hardly more where the zone is as high as the characters. Reads BaseLine and CorpusLine.
 class SpaceWidthThreadhold : public Feature {
  public:
   static constexpr int kId = 2014;
