@@ -19,6 +19,7 @@
 //   small 60 ヤ ャヤ     written as high as that in an area 200 high, the letter has these first answers
 //   joined 90 WORD...    so many percent of these words are read when each is written in one go by the hands of ink/,
 //                        wherever and however large, and a scribble between two words costs neither
+//   signs SIGNS          the texts below have these signs instead of the usual ones
 //   only LETTERS         the user's set: no other letter of its case is answered, whatever is written
 
 #include <algorithm>
@@ -109,6 +110,10 @@ class Test {
     std::string answers;
     if (word == "small" && words >> rate >> word >> answers) {
       return reader_ && ReadsSized(rate, models::ToUtf16(word), models::ToUtf16(answers));
+    }
+    if (word == "signs" && words >> word && reader_) {
+      reader_->SetUserCharSet(models::ToUtf16(word));
+      return true;
     }
     if (word == "only" && words >> word) return reader_ && KeepsToSet(models::ToUtf16(word));
     return reader_ && Check(line);

@@ -37,11 +37,16 @@ Result SpaceWidthThreadhold::Run(const Trace&, const Segment&, FeatureMap& map) 
   const auto* zone = map.Find<BaseLine>();
   if (zone == nullptr) return KAVRIN_FAIL(kInvalidArgument);
   int64_t width = int64_t{zone->bottom} - zone->top;
-  // Words like "area" have so many bars in the middle that only these rows count as the core zone.
-  const auto* corpus = map.Find<CorpusLine>();
-  if (corpus != nullptr) width = std::max<int64_t>(width, corpus->char_size / 2);
-  // Letters of one height may be capitals.
-  if (corpus != nullptr && !corpus->trust) width = FindNarrowSpace(map, width);
+  if (const auto* corpus = map.Find<CorpusLine>()) {
+    const int64_t size = corpus->char_size;
+    // Words like "area" have so many bars in the middle that only these rows count as the core zone.
+    const int64_t zone_height = std::max(width, size / 2);
+    // Among tall letters, as in "fill 42" or "THE END", the core zone takes in all of their height.
+    width = 10 * width > 9 * size ? 6 * size / 10 : zone_height;
+    // Letters of one height may be capitals.
+    const int64_t narrow = corpus->trust ? zone_height : FindNarrowSpace(map, zone_height);
+    if (narrow < zone_height) width = narrow;
+  }
   (void)map.Store(new DataType({ClampToInt32(width)}));
   return kSuccess;
 }

@@ -5,8 +5,8 @@
 namespace kavrin::hwr {
 
 // The gap between strokes from which on they belong to different words: the height of the core zone, but at least
-// half that of a character; less where all letters have one height and some gaps are far wider than the others. Reads
-// BaseLine, CorpusLine and SegmentBound.
+// half that of a character, and hardly more where the zone is as high as the characters; less where all letters have
+// one height and some gaps are far wider than the others. Reads BaseLine, CorpusLine and SegmentBound.
 class SpaceWidthThreadhold : public Feature {
  public:
   static constexpr int kId = 2014;

@@ -8,9 +8,9 @@
 namespace kavrin::hwr {
 namespace {
 
-TEST(SpaceWidthThreadhold, TakesTheCoreZoneOrHalfACharacter) {
+TEST(SpaceWidthThreadhold, IsWhatSmallLettersAreHigh) {
   Trace trace = Ink("0,100 |");
-  for (const auto& [char_size, expected] : {std::pair(40, 30), std::pair(100, 50)}) {
+  for (const auto& [char_size, expected] : {std::pair(40, 30), std::pair(33, 19), std::pair(100, 50)}) {
     FeatureMap map;
     EXPECT_EQ(map.Store(new BaseLine::DataType({70, 100})), kSuccess);
     EXPECT_EQ(map.Store(new CorpusLine::DataType({0, false, char_size})), kSuccess);

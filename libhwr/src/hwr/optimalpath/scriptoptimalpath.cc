@@ -49,12 +49,13 @@ void ScriptOptimalPath::BeginLine() {
 int32_t ScriptOptimalPath::ComputeScore(bool complete, Segment* segment, int32_t candidate_score) {
   const Verdict verdict = Recall(*segment);
   if (only_times_ && (verdict.has_stray_colon || (complete && verdict.ends_with_colon))) return kInfinite;
-  const bool goes_on = !complete && verdict.begins_number;
+  const bool goes_on = verdict.begins_number && (!complete || verdict.ends_number);
+  const int oddities = verdict.oddities + (complete && verdict.ends_number ? 1 : 0);
   const double missing = goes_on ? 0.0 : verdict.missing;
   segment->sum += candidate_score - static_cast<int32_t>(missing * candidate_score);
   const int64_t mean = segment->sum / segment->count;
   return ClampToInt32((verdict.is_word_like || goes_on ? mean : mean / 2) -
-                      static_cast<int64_t>(kOddityShare * verdict.oddities * candidate_score));
+                      static_cast<int64_t>(kOddityShare * oddities * candidate_score));
 }
 
 ScriptOptimalPath::Verdict ScriptOptimalPath::Check(std::u16string_view text) {
@@ -82,6 +83,7 @@ ScriptOptimalPath::Verdict ScriptOptimalPath::Check(std::u16string_view text) {
   // Parsing gives nothing before a number is complete. A digit more tells whether this is the beginning of one.
   if (!accepted && parsed_.empty() && text_.PushBack(u'0')) {
     (void)parser_->Parse(text_, &parsed_, &verdict.begins_number, &flags);
+    verdict.ends_number = verdict.begins_number && (text.ends_with(u'.') || text.ends_with(u','));
   }
   return verdict;
 }

@@ -36,6 +36,7 @@ class ScriptOptimalPath : public BasicOptimalPath {
     uint8_t oddities = 0;          // marks and numbers that cost a share each
     bool is_word_like = true;      // a text that isn't written like a word keeps half of its score
     bool begins_number = false;    // not word-like only because a digit must follow, as after "3."
+    bool ends_number = false;      // the last sign of such a text can be a full stop or a comma
     bool has_stray_colon = false;  // a colon that isn't followed by a digit or doesn't follow one
     bool ends_with_colon = false;  // stray unless a digit follows
     bool known = false;

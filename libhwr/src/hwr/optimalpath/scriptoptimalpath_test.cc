@@ -86,9 +86,10 @@ TEST_F(ScriptOptimalPathTest, WeighsTextsByFormAndVocabulary) {
   // A missing word costs the cell that makes it, not those before.
   EXPECT_EQ(Score(*latin, {{u"a", 4000}, {u"b", 2000}}), 3000);
   EXPECT_EQ(Score(*latin, {{u"a", 4000}, {u"c", 2000}}), 2900);
-  // A sign within a number costs nothing, one at its end does.
+  // A sign within a number costs nothing, one at its end as much as at that of a word.
   EXPECT_EQ(Score(*latin, {{u"3", 4000}, {u".", 4000}, {u"1", 4000}}), 4000);
-  EXPECT_EQ(Score(*latin, {{u"3", 4000}, {u".", 4000}}), 1900);
+  EXPECT_EQ(Score(*latin, {{u"3", 4000}, {u".", 4000}}), 3800);
+  EXPECT_EQ(Score(*latin, {{u"3", 4000}, {u"+", 4000}}), 1900);
   // "ABs" may be "ABS".
   EXPECT_EQ(Score(*latin, {{u"ABs", 4000}}), 3800);
 }

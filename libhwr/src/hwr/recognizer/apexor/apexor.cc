@@ -46,6 +46,14 @@ double GetLineScale(const FeatureMap& features, int32_t core_height) {
   return core == nullptr ? 1 : static_cast<double>(core_height) / std::max(core->rate, StandardInk::kCharSize / 2);
 }
 
+// Whether the cell is one stroke so small beside letters that its shape says nothing.
+bool IsDot(const FeatureMap& features, const Segmentation::Cell& cell) {
+  const auto* core = features.Find<NormalizeValue>();
+  const int64_t side =
+      std::max(int64_t{cell.bound.right} - cell.bound.left, int64_t{cell.bound.bottom} - cell.bound.top);
+  return core != nullptr && cell.ranges.size() == 1 && side > 0 && 10 * side < core->rate;
+}
+
 }  // namespace
 
 Apexor::Apexor(Context* context) : context_(context), normalizer_(-5000, 5000, 0, 0, kNoScore, 5000, false) {}
@@ -206,6 +214,9 @@ Result Apexor::Run(const Trace&, FeatureMap& features, const Segmentation::CellM
     // With the mark that closes each stroke.
     for (const auto& range : cell.ranges) {
       if (!character_.Append(range.begin(), range.end() + 1)) return KAVRIN_FAIL(kOutOfMemory);
+    }
+    if (!context_->languages.single_character && IsDot(features, cell)) {
+      character_.Erase(character_.begin() + 1, character_.end() - 1);
     }
     const SCRB::ResultCode result = Recognize(character_, scale, block.candidates);
     if (result == SCRB::kObjectMissing || result == SCRB::kNoTemplateSet) return kFailed;

@@ -23,8 +23,9 @@ bool HasStop(const FeatureMap& features, const Segmentation::Cell& cell) {
   const auto is_small = [&](const Rect& r) {
     const int64_t side = std::max(int64_t{r.right} - r.left, int64_t{r.bottom} - r.top);
     // A comma is larger than a dot and hangs below the line.
-    return 4 * side < size->rate || (zone != nullptr && 2 * side < size->rate &&
-                                     8 * (int64_t{r.bottom} - zone->bottom) > size->rate && GetPlace(features, r) < 0);
+    return 4 * side < size->rate ||
+           (zone != nullptr && 2 * side < size->rate && 8 * (int64_t{r.bottom} - zone->bottom) > size->rate &&
+            3 * (int64_t{r.top} - zone->top) > 2 * (int64_t{zone->bottom} - zone->top));
   };
   int32_t top = INT32_MAX;
   int32_t bottom = INT32_MIN;
@@ -46,6 +47,18 @@ bool HasStop(const FeatureMap& features, const Segmentation::Cell& cell) {
     });
     return is_small(dot) && is_low && !is_within;
   });
+}
+
+// Whether a stem ends above the cell, as in "!".
+bool IsUnderStem(const FeatureMap& features, const Rect& dot) {
+  const auto* bounds = features.Find<SegmentBound>();
+  return bounds != nullptr && std::any_of(bounds->begin(), bounds->end(), [&](const Rect& r) {
+           const int64_t height = int64_t{r.bottom} - r.top;
+           const int64_t gap = int64_t{dot.top} - r.bottom;
+           const int64_t aside = std::max(int64_t{dot.left} - r.right, int64_t{r.left} - dot.right);
+           return 10 * gap > height && 2 * gap < height && 6 * aside < height &&
+                  3 * (int64_t{r.right} - r.left) < height;
+         });
 }
 
 }  // namespace
@@ -91,15 +104,16 @@ void CheckStops(const FeatureMap& features, const Segmentation::Cell& cell, Reco
   const auto* bounds = features.Find<SegmentBound>();
   const bool is_alone = bounds == nullptr || bounds->size() <= cell.strokes.size();
   const bool has_stop = HasStop(features, cell);
-  const bool is_high = !is_alone && HasAnyOf(u".,", candidates) && GetPlace(features, cell.bound) > 0;
-  if (!has_stop && !is_high) return;
+  const bool is_other = !is_alone && HasAnyOf(u".,", candidates) &&
+                        (GetPlace(features, cell.bound) > 0 || IsUnderStem(features, cell.bound));
+  if (!has_stop && !is_other) return;
   // Vietnamese letters may have a dot below.
   const auto takes_dot = [](WideChar c) {
     return std::u16string_view(u"!\"%:;=?").find(c) != std::u16string_view::npos || (c >= 0x1EA0 && c <= 0x1EF9);
   };
   for (auto& candidate : candidates) {
     const WideChar c = candidate.text[0];
-    if ((has_stop && !takes_dot(c)) || (is_high && (c == u'.' || c == u','))) Halve(&candidate.score);
+    if ((has_stop && !takes_dot(c)) || (is_other && (c == u'.' || c == u','))) Halve(&candidate.score);
   }
 }
 

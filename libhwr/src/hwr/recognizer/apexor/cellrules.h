@@ -32,6 +32,8 @@ inline void CutScore(int32_t* score) { Lower(0.1, score); }
 
 inline int64_t Height(const Segmentation::Cell& cell) { return int64_t{cell.bound.bottom} - cell.bound.top; }
 
+inline int64_t Width(const Segmentation::Cell& cell) { return int64_t{cell.bound.right} - cell.bound.left; }
+
 // 1 for what begins above the middle of the line's core zone, as letters and the dot of an i do, -1 for what begins
 // below it, as a full stop; 0 without a zone.
 int GetPlace(const FeatureMap& features, const Rect& bound);

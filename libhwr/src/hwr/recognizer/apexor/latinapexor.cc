@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <string_view>
 
+#include "hwr/context/settingobject.h"
 #include "hwr/feature/baseline.h"
 #include "hwr/feature/corpusline.h"
 #include "hwr/feature/mainsub.h"
 #include "hwr/feature/normalizevalue.h"
+#include "hwr/feature/segmentbound.h"
 #include "hwr/feature/tracelength.h"
 #include "hwr/recognizer/apexor/cellrules.h"
 
@@ -86,6 +88,57 @@ bool IsIn(const Letters (&table)[n], WideChar c) {
 // What a comma looks like. They never begin as low.
 constexpr std::u16string_view kShortStrokes = u"17Iijlrst";
 
+// Neither a letter nor a digit.
+bool IsSign(WideChar c) { return c < 0xC0 && !(c >= u'0' && c <= u'9') && !((c | 0x20) >= u'a' && (c | 0x20) <= u'z'); }
+
+// 1 for a small cell that ends above the middle of the core zone, as an apostrophe, -1 for one that begins below the
+// zone, as the mark under a letter; 0 for all that may be a letter.
+int GetSide(const FeatureMap& features, const Segmentation::Cell& cell) {
+  // Not for a character on its own.
+  const auto* bounds = features.Find<SegmentBound>();
+  if (bounds == nullptr || bounds->size() <= cell.strokes.size()) return 0;
+  const auto* zone = features.Find<BaseLine>();
+  const auto* corpus = features.Find<CorpusLine>();
+  // Where the line rises or falls, letters lie there too.
+  if (zone == nullptr || corpus == nullptr || 2 * Height(cell) >= corpus->char_size) return 0;
+  if (cell.bound.top >= zone->bottom) return -1;
+  return 2 * int64_t{cell.bound.bottom} < int64_t{zone->top} + zone->bottom ? 1 : 0;
+}
+
+// Whether a short stroke stands beside the top of the others, as in "t'".
+bool HasApostrophe(const FeatureMap& features, const Segmentation::Cell& cell) {
+  if (cell.strokes.size() < 2) return false;
+  const auto* bounds = features.Find<SegmentBound>();
+  const auto* zone = features.Find<BaseLine>();
+  if (bounds == nullptr || zone == nullptr) return false;
+  const auto stands_aside = [&](uint32_t stroke) {
+    const Rect& mark = (*bounds)[stroke];
+    const int64_t height = int64_t{mark.bottom} - mark.top;
+    return height > int64_t{mark.right} - mark.left && 8 * height > Height(cell) &&
+           2 * int64_t{mark.bottom} < int64_t{zone->top} + zone->bottom &&
+           std::all_of(cell.strokes.begin(), cell.strokes.end(), [&](uint32_t other) {
+             const Rect& r = (*bounds)[other];
+             return other == stroke || r.right < mark.left || mark.right < r.left;
+           });
+  };
+  return std::any_of(cell.strokes.begin(), cell.strokes.end(), stands_aside);
+}
+
+// An L has a longer foot than an l, which would often win. Within a word, the l may still do so.
+void CheckFoot(const Segmentation::Cell& cell, Recognizer::Candidates& candidates) {
+  if (100 * Width(cell) < 43 * Height(cell)) return;
+  const auto find = [&](WideChar c) {
+    return std::find_if(candidates.begin(), candidates.end(), [=](const auto& other) { return other.text[0] == c; });
+  };
+  const auto small = find(u'l');
+  const auto capital = find(u'L');
+  if (small == candidates.end() || capital == candidates.end()) return;
+  // Other letters are as wide and look a little like both.
+  if (capital->score < small->score && 10 * int64_t{capital->score} > 9 * int64_t{small->score}) {
+    capital->score = small->score + 1;
+  }
+}
+
 }  // namespace
 
 Apexor::Language LatinApexor::GetLanguage(const lm::LanguageRange& range) const {
@@ -150,19 +203,31 @@ Apexor::Language LatinApexor::GetLanguage(const lm::LanguageRange& range) const 
   }
 }
 
+bool LatinApexor::reads_apostrophes() const {
+  if (context_ == nullptr || context_->setting == nullptr) return false;
+  const auto& characters = context_->setting->recognition_characters;
+  return characters.Find(u'\'') != characters.end();
+}
+
 Result LatinApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& cell, Candidates& candidates) {
   if (candidates.empty()) return kSuccess;
   ApplyPenalty(cell, candidates);
   CheckStops(features, cell, candidates);
   const bool is_low = HasAnyOf(kShortStrokes, candidates) && GetPlace(features, cell.bound) < 0;
+  const int side = GetSide(features, cell);
+  const bool has_apostrophe = reads_apostrophes() && HasApostrophe(features, cell);
 
   for (Candidate& candidate : candidates) {
     // Plain letters don't need the features, which saves measuring them for most single characters.
     const WideChar c = candidate.text[0];
-    if (is_low && IsIn(kShortStrokes, c)) Halve(&candidate.score);
+    const bool is_plain = c < 0x80 && !IsSign(c) && c != u'i' && c != u'j';
+    if ((is_low && IsIn(kShortStrokes, c)) || (side != 0 && !IsSign(c)) || (has_apostrophe && is_plain)) {
+      Halve(&candidate.score);
+    }
     const uint32_t accent = AccentOf(c);
+    const bool is_apostrophe = c == u'\'' && side > 0 && cell.strokes.size() == 1;
     CellClasses classes;
-    if ((accent != 0 || IsIn(u"!:;\"',.-", c)) && GetCellClasses(features, cell, &classes)) {
+    if ((accent != 0 || (IsIn(u"!:;\"',.-", c) && !is_apostrophe)) && GetCellClasses(features, cell, &classes)) {
       if (accent != 0 && (accent & classes.all()) == 0) CutScore(&candidate.score);
       if (c == u'!' && cell.strokes.size() != 2) Halve(&candidate.score);
       if (c == u'-' && (classes.all() & MainSub::kHorizontal) == 0) CutScore(&candidate.score);
@@ -180,6 +245,7 @@ Result LatinApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& 
     }
   }
   CheckHeight(features, cell, candidates);
+  CheckFoot(cell, candidates);
   SortByScore(candidates);
   return kSuccess;
 }

@@ -18,6 +18,8 @@ class LatinApexor : public Apexor {
   Language GetLanguage(const lm::LanguageRange& range) const override;
 
  private:
+  // Only callers who name them get any.
+  bool reads_apostrophes() const;
   static void CheckHeight(const FeatureMap& features, const Segmentation::Cell& cell, Candidates& candidates);
 };
 

@@ -94,9 +94,10 @@ TEST(LatinApexor, LeavesStopsToThemselves) {
     int32_t score;  // of 1000
   } cases[] = {
       {u'3', {0, 100, 50, 200}, {60, 195, 65, 200}, 500},
-      {u'3', {0, 100, 50, 200}, {60, 180, 70, 225}, 500},  // a comma
-      {u'i', {0, 100, 5, 200}, {20, 70, 25, 75}, 1000},    // a dot above
-      {u'l', {0, 100, 5, 200}, {0, 215, 5, 220}, 500},     // one below is that of "!"
+      {u'3', {0, 100, 50, 200}, {60, 180, 70, 225}, 500},   // a comma
+      {u'a', {0, 100, 50, 200}, {60, 160, 65, 215}, 1000},  // a stem that is drawn too low
+      {u'i', {0, 100, 5, 200}, {20, 70, 25, 75}, 1000},     // a dot above
+      {u'l', {0, 100, 5, 200}, {0, 215, 5, 220}, 500},      // one below is that of "!"
       {u'!', {0, 100, 5, 200}, {0, 215, 5, 220}, 1000},
       {u'ạ', {0, 100, 50, 200}, {20, 215, 25, 220}, 1000},
       {u'o', {0, 100, 50, 200}, {20, 150, 25, 155}, 1000},  // within the letter
@@ -122,7 +123,19 @@ TEST(LatinApexor, TellsStopsFromLettersByTheirPlace) {
   // The small letters reach from 0 to 200.
   const std::vector<TestCandidate> both = {{u'.', 1000}, {u'r', 900}};
   EXPECT_EQ(PostProcess(LatinApexor(nullptr), {.top = 120, .bottom = 180, .corpus_line = 0}, both), ".:1000 r:450");
-  EXPECT_EQ(PostProcess(LatinApexor(nullptr), {.top = 20, .bottom = 80, .corpus_line = 0}, both), "r:900 .:500");
+  EXPECT_EQ(PostProcess(LatinApexor(nullptr), {.top = 20, .bottom = 120, .corpus_line = 0}, both), "r:900 .:500");
+  // No letter is above the middle or below the line, and what is above may be an apostrophe.
+  const std::vector<TestCandidate> apostrophe = {{u'j', 1000}, {u'\'', 900}};
+  EXPECT_EQ(PostProcess(LatinApexor(nullptr), {.top = 20, .bottom = 80, .corpus_line = 0}, apostrophe), "':900 j:500");
+  EXPECT_EQ(PostProcess(LatinApexor(nullptr), {.top = 200, .bottom = 240, .corpus_line = 0}, u'h', 1000), 500);
+}
+
+TEST(LatinApexor, TellsCapitalLByItsFoot) {
+  // The cell is 50 wide.
+  const std::vector<TestCandidate> both = {{u'l', 1000}, {u'L', 950}};
+  EXPECT_EQ(PostProcess(LatinApexor(nullptr), {.bottom = 100}, both), "L:1001 l:1000");
+  EXPECT_EQ(PostProcess(LatinApexor(nullptr), {.bottom = 150}, both), "l:1000 L:950");
+  EXPECT_EQ(PostProcess(LatinApexor(nullptr), {.bottom = 100}, {{u'l', 1000}, {u'L', 900}}), "l:1000 L:900");
 }
 
 TEST(LatinApexor, SortsByScore) {

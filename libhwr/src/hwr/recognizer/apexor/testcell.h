@@ -63,7 +63,7 @@ inline std::string PostProcess(Apexor&& recognizer, const TestCell& test, const 
   (void)features.Store(new NormalizeValue::DataType({test.size}));
   if (test.corpus_line) {
     (void)features.Store(new BaseLine::DataType({0, 200}));
-    (void)features.Store(new CorpusLine::DataType({*test.corpus_line, test.trust, 0}));
+    (void)features.Store(new CorpusLine::DataType({*test.corpus_line, test.trust, 200}));
   }
 
   Recognizer::Candidates candidates;
