@@ -65,5 +65,8 @@ int OSToRec(int c, int32_t language);
 bool IsUmlautSupport(int32_t language);
 bool IsCedillaSupport(int32_t language);
 bool IsAngstremSupport(int32_t language);
+// French, Italian and Portuguese, which have rules of their own in many steps; German shares some.
+bool IsRomance(int32_t language);
+bool IsRomanceOrGerman(int32_t language);
 
 }  // namespace lowlevel

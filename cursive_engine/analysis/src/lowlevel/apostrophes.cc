@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "lowlevel/base.h"
 #include "lowlevel/placement.h"
 #include "lowlevel/shapes.h"
 
@@ -44,7 +45,7 @@ struct Apostrophe {
   SPEC_TYPE* b = nullptr;  // before
 
   Apostrophe(low_type* low_, SPEC_TYPE* mark)
-      : low(low_), m(mark), x(low->x), y(low->y), romance(IsRomance(low)), xm(x[Middle(mark)]) {
+      : low(low_), m(mark), x(low->x), y(low->y), romance(IsRomance(low->rc->language)), xm(x[Middle(mark)]) {
     GetTraceBox(x, y, m->first, m->last, &box);
   }
 

@@ -243,4 +243,8 @@ bool IsAngstremSupport(int32_t language) {
   return language == kSwedish || language == kNorwegian || language == kDanish || language == kFinnish;
 }
 
+bool IsRomance(int32_t language) { return language == kFrench || language == kItalian || language == kPortuguese; }
+
+bool IsRomanceOrGerman(int32_t language) { return IsRomance(language) || language == kGerman; }
+
 }  // namespace lowlevel

@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "lowlevel/base.h"
 #include "lowlevel/placement.h"
 #include "lowlevel/shapes.h"
 
 namespace lowlevel {
 namespace {
 
-constexpr int kMiddleLine = (kUpperLine + kBaseLine) / 2;
 constexpr int kUnmeasured = INT16_MAX;
 
 // `extra` of breaks.
@@ -23,8 +23,6 @@ int PieceEnd(const low_type* low, int i) {
   while (!IsLift(low, i) && !IsLift(low, i + 1)) ++i;
   return i;
 }
-
-int Upright(const low_type* low, int i) { return low->x[i] - SlopeShiftDx(kMiddleLine - low->y[i], low->slope); }
 
 // The side of a piece that faces the other: its outermost point in each third of the line.
 struct Edge {
@@ -162,11 +160,9 @@ bool MeasureBreak(const low_type* low, SPEC_TYPE* e, Gaps* gaps) {
   return true;
 }
 
-bool SameTime(const SPEC_TYPE* a, const SPEC_TYPE* b) { return CrossInTime(a, b); }
-
 // Which of two neighbours says nothing new; null when both stay.
 SPEC_TYPE* Superfluous(const low_type* low, SPEC_TYPE* a, SPEC_TYPE* b) {
-  const bool overlap = SameTime(a, b);
+  const bool overlap = CrossInTime(a, b);
   const auto shorter_stays = [&] { return a->last - a->first > b->last - b->first ? a : b; };
   if (Is(a, UU, UU2) && Is(b, UL1, GU) && overlap) return a;
   if (Is_IU_or_ID(a) && a->mark == CROSS && b->shape == a->shape) return shorter_stays();
@@ -174,8 +170,8 @@ SPEC_TYPE* Superfluous(const low_type* low, SPEC_TYPE* a, SPEC_TYPE* b) {
   if (a->shape == UR2 && b->shape == UR2) return a;
   if (a->shape == UL1 && b->shape == UL1) return b;
   if (a->shape == GS4) {
-    if (IsRomance(low) || low->rc->language == kGerman) {
-      if (Is(a->prev, ID) && SameTime(a->prev, a)) a->prev->shape = UD;
+    if (IsRomanceOrGerman(low->rc->language)) {
+      if (Is(a->prev, ID) && CrossInTime(a->prev, a)) a->prev->shape = UD;
     } else if (b->shape == IU) {
       return shorter_stays();
     }

@@ -10,7 +10,6 @@
 namespace lowlevel {
 namespace {
 
-constexpr int kMiddleLine = (kUpperLine + kBaseLine) / 2;
 constexpr uint8_t kReversed = 0x20;  // `extra` of a stick that was written upward
 constexpr uint8_t kSettled = 0x28;   // reversed, or its stroke was cut
 
@@ -35,6 +34,20 @@ void conv_top_elem_to_ST(low_type* low) {
       e->last = n->last;
       ConvertToDot(e, MidPointHeight(e, low));
       DelFromSPECLList(n);
+    }
+  }
+}
+
+// A pen that touches down several times for a dot makes one.
+void JoinDots(low_type* low) {
+  constexpr int kApart = 10;
+  const int16_t *x = low->x, *y = low->y;
+  for (SPEC_TYPE* e = low->specl->next; e; e = e->next) {
+    if (e->shape != ST || e->extra) continue;
+    const int i = Middle(e);
+    for (SPEC_TYPE* n = e->next; n && (IsAnyBreak(n) || n->shape == ST); n = n->next) {
+      const int j = Middle(n);
+      if (n->shape == ST && !n->extra && Distance8(x[i], y[i], x[j], y[j]) < kApart) DelFromSPECLList(n);
     }
   }
 }
@@ -81,11 +94,8 @@ void FindDelayedStroke(low_type* low) {
     GetTraceBox(x, y, s->first, e->last, &box);
     const int right = ixMax(s->first, e->last, x, y), before = ixMax(0, s->first - 1, x, y);
     if (right < 0 || before < 0) continue;
-    int r1 = x[right], r0 = x[before];
-    if (low->rc->language == kGerman) {
-      r1 -= SlopeShiftDx(kMiddleLine - y[right], low->slope);
-      r0 -= SlopeShiftDx(kMiddleLine - y[before], low->slope);
-    }
+    const bool german = low->rc->language == kGerman;
+    const int r1 = german ? Upright(low, right) : x[right], r0 = german ? Upright(low, before) : x[before];
     if (r0 <= r1 + low->writing_step) continue;
     s->shape = XT;
     SetZone(s, HeightInLine((box.top + box.bottom) / 2, low));
@@ -283,9 +293,10 @@ int xt_st_zz(low_type* low) {
   const rc_type* rc = low->rc;
   const int classes = rc->mark_classes;
   conv_top_elem_to_ST(low);
+  JoinDots(low);
   if (IsUmlautSupport(rc->language) && classes & 0x0E) find_umlaut(low);
   if (IsAngstremSupport(rc->language) && classes & 0x08) find_angstrem(low);
-  if (IsRomance(low) && classes & 0x04) find_numero(low);
+  if (IsRomance(rc->language) && classes & 0x04) find_numero(low);
   redirect_sticks(low);
   FindDelayedStroke(low);
   placement_XT_ST(low);

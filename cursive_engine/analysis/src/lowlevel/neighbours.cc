@@ -22,9 +22,6 @@ int TopOf(const low_type* low, const SPEC_TYPE* e) { return TopOf(low, e->first,
 int BottomOf(const low_type* low, const SPEC_TYPE* e) { return BottomOf(low, e->first, e->last); }
 int Tallness(const low_type* low, const SPEC_TYPE* e) { return BottomOf(low, e) - TopOf(low, e); }
 
-// Languages whose accents make letters narrower, so that angles say more than sides.
-bool IsFineLanguage(int32_t language) { return language == kFrench || language == kItalian || language == kPortuguese; }
-
 // The earlier pass of a merged loop. It left the list but keeps its points, in the slot behind the loop.
 SPEC_TYPE* EarlierPass(const low_type* low, SPEC_TYPE* c) {
   return c + 1 < low->specl + low->specl_len ? c + 1 : nullptr;
@@ -353,7 +350,7 @@ void RestoreAngle(low_type* low, SPEC_TYPE* c, int from) {
 
 // Puts a side element in place of a tall loop whose neighbours don't tell it; false when the loop is to go.
 bool BecomesThirdElement(low_type* low, SPEC_TYPE* c) {
-  const bool fine = IsFineLanguage(low->rc->language);
+  const bool fine = IsRomance(low->rc->language);
   if (Tallness(low, c) <= 60) return false;
   SPEC_TYPE *b = c->prev, *n = c->next;
   const int height = HeightInLine(low->y[c->last], low);
@@ -426,7 +423,7 @@ void del_before_after_circles(low_type* low) {
 }
 
 void delete_CROSS_elements(low_type* low) {
-  const bool fine = IsFineLanguage(low->rc->language);
+  const bool fine = IsRomance(low->rc->language);
   for (SPEC_TYPE* c = low->specl->next; c; c = c->next) {
     if (c->shape != O && !IsTurning(c, kTurnClockwise, GU) && !IsTurning(c, kTurnCounter, GD)) continue;
     if (fine && IsTurning(c, kTurnCounter, O) && c->next && c->prev != low->specl) ChangeArcsInCircle(low, c);

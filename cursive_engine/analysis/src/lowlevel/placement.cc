@@ -11,7 +11,6 @@
 namespace lowlevel {
 namespace {
 
-constexpr int kMiddleLine = (kUpperLine + kBaseLine) / 2;
 constexpr int kFar = INT16_MAX;
 
 bool IsPair(const SPEC_TYPE* e) { return IsMark(e, HATCH_CROSS) && IsMark(e->next, HATCH_CROSS); }
@@ -37,7 +36,7 @@ struct Placer {
   int classes;  // of marks that the language has
   SPEC_TYPE* head;
 
-  bool Romance() const { return IsRomance(low); }
+  bool Romance() const { return IsRomance(language); }
 
   // --- Where a mark goes once its letter is known
 
@@ -191,8 +190,6 @@ struct Placer {
 
   // --- Marks that cross nothing
 
-  int Upright(int i) const { return x[i] - SlopeShiftDx(kMiddleLine - y[i], low->slope); }
-
   // Two dots over one letter are drawn towards their common middle.
   int PairShift(SPEC_TYPE* dot) const {
     const bool pairs = language == kGerman || language == kSwedish || language == kNorwegian || language == kDanish ||
@@ -273,7 +270,7 @@ struct Placer {
       const int h = Zone(c);
       if (!cedilla && IsAnyBreak(c->next) && (h > 5 || (h == 5 && dot))) continue;
       const int r = c->shape == IU && c->extra & 0x20 ? Middle(c->next) : Middle(c);
-      const int cx = dot ? Upright(r) : x[r];
+      const int cx = dot ? Upright(low, r) : x[r];
       const bool above = y[m] < y[r];
       const bool stem =
           dot && !cedilla && !above && h <= 5 && rx < cx && c->prev != head &&
@@ -368,10 +365,7 @@ struct Placer {
 
 }  // namespace
 
-bool IsRomance(const low_type* low) {
-  const int32_t language = low->rc->language;
-  return language == kFrench || language == kItalian || language == kPortuguese;
-}
+int Upright(const low_type* low, int i) { return low->x[i] - SlopeShiftDx(kMiddleLine - low->y[i], low->slope); }
 
 const SPEC_TYPE* CrossedStems(const low_type* low, const SPEC_TYPE* bar) {
   const SPEC_TYPE* hatch = bar + 1;

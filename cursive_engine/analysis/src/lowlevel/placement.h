@@ -20,8 +20,9 @@ inline constexpr uint8_t kCedilla = 0x10;
 inline constexpr uint8_t kCedillaAtPoint = 0x30;  // point1 tells where it belongs
 inline constexpr uint8_t kRing = 0x40;
 
-// Languages whose marks may stand behind their letters, and whose apostrophes follow short words.
-bool IsRomance(const low_type* low);
+// x of a point once the word's slant is taken out, as at the middle of the line.
+inline constexpr int kMiddleLine = (kUpperLine + kBaseLine) / 2;
+int Upright(const low_type* low, int i);
 
 // What a bar crosses: point1 and point2 are points of two stems, or kNone. Null if the bar wasn't drawn as one.
 const SPEC_TYPE* CrossedStems(const low_type* low, const SPEC_TYPE* bar);

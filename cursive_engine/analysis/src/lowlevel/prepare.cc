@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "lowlevel/base.h"
 #include "lowlevel/elements.h"
 #include "lowlevel/geometry.h"
 
@@ -143,9 +144,8 @@ void JudgeAngle(SPEC_TYPE* a, low_type* low) {
     DelFromSPECLList(a);
     return;
   }
-  const int32_t language = low->rc->language;
-  const bool slashes = language == kFrench || language == kGerman || language == kItalian || language == kPortuguese;
-  if (slashes && ((over_before && before->extra & 0x01) || (over_after && after->extra & 0x01))) {
+  if (IsRomanceOrGerman(low->rc->language) &&
+      ((over_before && before->extra & 0x01) || (over_after && after->extra & 0x01))) {
     MakeAngle(a, plain_shape, MidPointHeight(a, low));
     if (a->shape == AN1 && a->point1 < MidPoint(before) && before->prev) Move2ndAfter1st(a, before);
     return;

@@ -38,7 +38,15 @@ Answer IsLeading(low_type* low, SPEC_TYPE* m) {
   return kYes;
 }
 
-Answer IsStop(low_type* low, SPEC_TYPE* m) {
+// Whether it is the only dot of an i or j, a little beside its stem.
+bool IsDotOfI(const low_type* low, const SPEC_TYPE* stem, const SPEC_TYPE* m) {
+  constexpr int kAside = 30, kTallest = 20;
+  const int top = TopOf(low, m->first, m->last), bottom = BottomOf(low, m->first, m->last);
+  return Is(stem, IU, UUT1) && Zone(stem) >= 4 && !Is(stem->prev, ST) && bottom - top < kTallest &&
+         bottom < TopOf(low, stem->first, stem->last) && std::abs(low->x[Middle(m)] - low->x[Middle(stem)]) < kAside;
+}
+
+Answer IsStop(low_type* low, const SPEC_TYPE* carrier, SPEC_TYPE* m) {
   const int16_t* x = low->x;
   const int h = Zone(m);
   if (h > 6) {
@@ -48,7 +56,8 @@ Answer IsStop(low_type* low, SPEC_TYPE* m) {
   const SPEC_TYPE *n = m->next, *p = m->prev;
   if (h >= 5 || (n && (n->shape != ST || n->next))) return kOpen;
   if (m->first == 1 || p == low->specl) return kYes;
-  if ((IsRomance(low) || low->rc->language == kGerman) && !n && (p->shape != ST || Zone(p) > 5)) return kNo;
+  if (IsRomanceOrGerman(low->rc->language) && !n && (p->shape != ST || Zone(p) > 5)) return kNo;
+  if (IsDotOfI(low, carrier, m)) return kNo;
   const int before = XSpan(low, 0, m->first - 1).most;
   return x[m->first] > before && x[m->last] > before ? kYes : kNo;
 }
@@ -57,7 +66,7 @@ Answer IsStop(low_type* low, SPEC_TYPE* m) {
 bool CrossesInk(const low_type* low, const SPEC_TYPE* bar, bool* followed) {
   const int16_t* x = low->x;
   const int left = std::min(x[bar->first], x[bar->last]), right = std::max(x[bar->first], x[bar->last]);
-  const bool romance = IsRomance(low);
+  const bool romance = IsRomance(low->rc->language);
   *followed = false;
   if (romance && low->rc->rec_flags & kKeepStrokes && low->rc->line_mode != kNumberMode && Zone(bar) < 3) return true;
   int overlap = 0;
@@ -193,7 +202,7 @@ bool punctuation(low_type* low, const SPEC_TYPE* carrier, SPEC_TYPE* m) {
   if ((x[m->first] == word.least || x[m->last] == word.least) && m->prev == low->specl && m->next) {
     answer = IsLeading(low, m);
   }
-  if (answer == kOpen) answer = dot ? IsStop(low, m) : IsDash(low, m, word);
+  if (answer == kOpen) answer = dot ? IsStop(low, carrier, m) : IsDash(low, m, word);
   return answer == kOpen ? carrier == low->specl : answer == kYes;
 }
 

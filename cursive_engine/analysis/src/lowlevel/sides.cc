@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "lowlevel/base.h"
 #include "lowlevel/placement.h"
 #include "lowlevel/shapes.h"
 #include "lowlevel/steps.h"
@@ -10,8 +11,9 @@
 namespace lowlevel {
 namespace {
 
-// German follows these rules, too; Portuguese only some of them.
-bool HasFineSides(const low_type* low) { return IsRomance(low) || low->rc->language == kGerman; }
+bool HasFineSides(const low_type* low) { return IsRomanceOrGerman(low->rc->language); }
+// Portuguese follows only some of these rules.
+bool HasFinestSides(const low_type* low) { return HasFineSides(low) && low->rc->language != kPortuguese; }
 
 bool IsRealAngleOrPoint(const SPEC_TYPE* e) { return Is(e, AN1, AN2, XT, ST); }
 
@@ -202,7 +204,7 @@ struct Pair {
   SPEC_TYPE* InsertAngle(bool near_start, bool near_end) const {
     int shape = 0;
     if (up && near_start && HasFineSides(low) && x[from] < x[side]) shape = AN2;
-    if (!up && near_end && x[side] < x[to] && (HasFineSides(low) || IsWholeStroke())) shape = AN1;
+    if (!up && near_end && x[side] < x[to] && (HasFinestSides(low) || IsWholeStroke())) shape = AN1;
     if (!shape) return nullptr;
     SPEC_TYPE* e = New(a, shape, std::max(from, side - 1), std::min(to, side + 1));
     while (e && e->next && IsAnyAngle(e->next) && e->next->first < e->first) SwapThisAndNext(e);
@@ -326,14 +328,14 @@ int FindSideExtr(low_type* low) {
 }
 
 int PostFindSideExtr(low_type* low) {
-  const bool fine = HasFineSides(low), group = fine && low->rc->language != kPortuguese;
+  const bool fine = HasFineSides(low), finest = HasFinestSides(low);
   const SPEC_TYPE* last_new = nullptr;
   for (SPEC_TYPE *a = low->specl->next, *b; a; a = b) {
     b = fine ? SkipRealAnglesAndPointsAndHMovesAfter(a) : SkipRealAnglesAndPointsAfter(a);
     if (!b) break;
     const bool down = IsUpperElem(a) && Zone(a) <= 9 && IsLowerElem(b) && Zone(b) >= 7 && (fine || !Is(a, DUR, UR2));
     const bool up = IsLowerElem(a) && Zone(a) >= 7 && (IsUpperElem(b) || b->shape == GS4) && Zone(b) <= 9 &&
-                    (group || !Is(b, UL1, UL2));
+                    (finest || !Is(b, UL1, UL2));
     if (!down && !up) continue;
     Pair pair = {low, low->x, low->y, a, b, up};
     if (const SPEC_TYPE* added = pair.Process(last_new)) last_new = added;

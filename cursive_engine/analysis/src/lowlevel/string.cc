@@ -13,10 +13,6 @@ namespace {
 // An element list may fill so many slots, the opening break included. Breaks are inserted only into such strings.
 constexpr int kMaxListed = kMaxXr - 3;
 
-bool HasHMoves(int32_t language) {
-  return language == kFrench || language == kGerman || language == kItalian || language == kPortuguese;
-}
-
 int Turn(const SPEC_TYPE* e) { return e->place & kTurnBits; }
 int Zone(const SPEC_TYPE* e) { return e->place & kZoneBits; }
 
@@ -128,7 +124,7 @@ int Code(const SPEC_TYPE* e, int32_t language, int* point) {
     case C_ARC:
       return X_C_ARC;
     case HM:
-      return HasHMoves(language) ? int{X_HM} : DotCode(e, language);
+      return IsRomanceOrGerman(language) ? int{X_HM} : DotCode(e, language);
     case AN3:
       return X_AN3;
     case AN4:
@@ -194,7 +190,7 @@ bool EndsLetter(xrd_el_type* xr, const low_type* low, const SPEC_TYPE* e) {
   const SPEC_TYPE *before = e->prev, *next = e->next;
   if (NULL_or_ZZ_this(next)) return false;
   const int32_t language = low->rc->language;
-  const bool latin = language == kFrench || language == kItalian || language == kPortuguese;
+  const bool latin = IsRomance(language);
   const int s = e->shape, ns = next->shape;
   const bool clockwise = Turn(e) == kTurnClockwise, counter = Turn(e) == kTurnCounter;
   const SPEC_TYPE* second = next->next;
@@ -211,7 +207,7 @@ bool EndsLetter(xrd_el_type* xr, const low_type* low, const SPEC_TYPE* e) {
   if (s == GD || (s == UD2 && clockwise)) return EndsAfterLoop(low, next);
   if (s == DDL || s == GS3 || s == UL1 || s == CDL || s == UL2 || (s == UD && counter)) return true;
   if (e->mark == STROKE || s == UD2 || s == ST || s == AN4 || s == ID || s == XT) return true;
-  if (HasHMoves(language) && e->mark == EMPTY && s == AN1) return true;
+  if (IsRomanceOrGerman(language) && e->mark == EMPTY && s == AN1) return true;
   if (ns == DUR || ns == UR2 || ns == GU || ns == GS4 || ns == GS1 || ns == AN3 || ns == STR || IsXTorST(next)) {
     return true;
   }
@@ -365,7 +361,7 @@ int exchange(low_type* low, xrdata_type* xrdata) {
   const int32_t language = low->rc->language;
   SPEC_TYPE* head = low->specl;
   if (low->specl_len < 2) head->next = nullptr;
-  if (HasHMoves(language)) {
+  if (IsRomanceOrGerman(language)) {
     for (SPEC_TYPE* e = head->next; e; e = e->next) {
       if (e->shape == HM) e->place = 7;
     }

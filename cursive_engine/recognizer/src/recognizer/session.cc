@@ -100,7 +100,10 @@ std::vector<size_t> WordsOfStrokes(const WordInk& ink, const std::vector<int>& s
     if (stroke >= count || words[stroke] < starts.size()) continue;
     words[stroke] = std::upper_bound(starts.begin(), starts.end(), i) - starts.begin() - 1;
   }
-  for (size_t& word : words) word = std::min(word, starts.size() - 1);
+  // A stroke that gave no element, as a dot's second touch, goes with the one before it.
+  for (size_t i = 0; i < count; ++i) {
+    if (words[i] == starts.size()) words[i] = i > 0 ? words[i - 1] : 0;
+  }
   return words;
 }
 
