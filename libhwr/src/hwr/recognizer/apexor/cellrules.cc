@@ -43,7 +43,8 @@ bool HasStop(const FeatureMap& features, const Segmentation::Cell& cell) {
     const bool is_low = 2 * int64_t{dot.top} > int64_t{top} + bottom || GetPlace(features, dot) < 0;
     const bool is_within = std::any_of(cell.strokes.begin(), cell.strokes.end(), [&](uint32_t other) {
       const Rect& r = (*bounds)[other];
-      return !is_small(r) && r.left <= dot.right && dot.left <= r.right && dot.top <= r.bottom;
+      const int64_t touch = size->rate / 20;  // as the tail of "ц" does
+      return !is_small(r) && r.left <= dot.right && dot.left <= r.right + touch && dot.top <= r.bottom + touch;
     });
     return is_small(dot) && is_low && !is_within;
   });
@@ -107,9 +108,10 @@ void CheckStops(const FeatureMap& features, const Segmentation::Cell& cell, Reco
   const bool is_other = !is_alone && HasAnyOf(u".,", candidates) &&
                         (GetPlace(features, cell.bound) > 0 || IsUnderStem(features, cell.bound));
   if (!has_stop && !is_other) return;
-  // Vietnamese letters may have a dot below.
+  // Vietnamese letters may have a dot below, others a tail that is written last.
   const auto takes_dot = [](WideChar c) {
-    return std::u16string_view(u"!\"%:;=?").find(c) != std::u16string_view::npos || (c >= 0x1EA0 && c <= 0x1EF9);
+    constexpr std::u16string_view kOthers = u"!\"%:;=?ĄąÇçĘęĢĶķĻļŅņĮįŞşŢţŲų";
+    return kOthers.find(c) != kOthers.npos || (c >= 0x1EA0 && c <= 0x1EF9);
   };
   for (auto& candidate : candidates) {
     const WideChar c = candidate.text[0];
