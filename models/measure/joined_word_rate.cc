@@ -42,17 +42,8 @@ using Readings = std::vector<std::vector<std::string>>;
 std::vector<InkStroke> Write(const models::JoinedPen& pen, const std::string& text, unsigned number, double gap,
                              int* left) {
   const models::JoinedWord word = pen.Write(text, {.left = *left, .number = number});
-  std::vector<InkStroke> strokes;
-  for (const auto& point : word.points) {
-    if (point.y == -1) {
-      strokes.emplace_back();
-    } else {
-      strokes.back().push_back(point);
-      *left = std::max(*left, point.x);
-    }
-  }
-  strokes.pop_back();
-  *left += static_cast<int>(gap * word.x_height);
+  std::vector<InkStroke> strokes = models::StrokesOf(word);
+  *left = std::max(*left, models::BoxOf(strokes).right) + static_cast<int>(gap * word.x_height);
   return strokes;
 }
 

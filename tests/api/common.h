@@ -26,6 +26,13 @@ static inline void ExpectText(const char* file, int line, const char* what, cons
   ++failures;
 }
 
+/* Removes a folder that the test made with mkdtemp. */
+static inline void RemoveFolder(const char* folder) {
+  char command[100];
+  snprintf(command, sizeof(command), "rm -r %s", folder);
+  EXPECT(system(command), 0);
+}
+
 /* Draws small v and z side by side. */
 static inline void Write(SCRBInk ink, const char* letters, int left, int top) {
   static const int kV[4][2] = {{0, 300}, {40, 400}, {80, 500}, {160, 300}};

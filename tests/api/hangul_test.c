@@ -159,5 +159,6 @@ int main(int argc, char** argv) {
   SCRBDestroyInkObject(ink);
   SCRBDestroySettingObject(setting);
   SCRBClose();
+  RemoveFolder(folder);
   return failures != 0;
 }

@@ -288,9 +288,6 @@ int main(int argc, char** argv) {
   SCRBDestroyInkObject(ink);
   SCRBDestroySettingObject(setting);
   SCRBClose();
-
-  char command[100];
-  snprintf(command, sizeof(command), "rm -r %s", folder);
-  EXPECT(system(command), 0);
+  RemoveFolder(folder);
   return failures != 0;
 }

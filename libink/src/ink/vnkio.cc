@@ -5,8 +5,8 @@
 #include <cstdio>
 #include <memory>
 
-#include "ink/file.h"
 #include "porting/bytes.h"
+#include "porting/files.h"
 
 namespace kavrin::ink {
 
@@ -112,7 +112,10 @@ constexpr Result kNoFile{6};
 Result VnkIO::Read(const String& path, InkSet& set, uint32_t first, uint32_t count) {
   set.Clear();
   MutableArray<std::byte> bytes;
-  if (!LoadFile(path, &bytes)) return KAVRIN_FAIL(kNoFile);
+  if (!ReadFile(path.CStr(), &bytes)) {
+    KAVRIN_LOG(kError, "Error No: %d\n", errno);
+    return KAVRIN_FAIL(kNoFile);
+  }
   ByteReader in(bytes.data(), bytes.size());
   uint32_t blocks;
   if (!in.ReadU32(&blocks)) {

@@ -4,9 +4,9 @@
 #include <string>
 #include <vector>
 
-#include "ink/file.h"
 #include "ink/marks.h"
 #include "ink/xmlio.h"
+#include "porting/files.h"
 
 namespace kavrin::ink {
 
@@ -256,7 +256,7 @@ constexpr Result kNoFile{6};
 
 bool Load(const String& path, tinyxml2::XMLDocument& document) {
   MutableArray<std::byte> bytes;
-  return LoadFile(path, &bytes) &&
+  return ReadFile(path.CStr(), &bytes) &&
          document.Parse(reinterpret_cast<const char*>(bytes.data()), bytes.size()) == tinyxml2::XML_SUCCESS;
 }
 

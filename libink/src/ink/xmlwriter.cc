@@ -1,14 +1,11 @@
 #include <tinyxml2.h>
-#include <unistd.h>
 
-#include <cerrno>
 #include <cstdio>
-#include <filesystem>
-#include <memory>
 #include <set>
 #include <string>
 
 #include "ink/xmlio.h"
+#include "porting/files.h"
 
 namespace kavrin::ink {
 
@@ -17,56 +14,6 @@ namespace {
 using hwr::Point;
 using hwr::Trace;
 using tinyxml2::XMLPrinter;
-
-// A file that takes the place of an older one when it is complete, and leaves nothing behind when it isn't. Devices and
-// pipes are written as they are.
-class NewFile {
- public:
-  explicit NewFile(const char* path) : path_(path) {
-    namespace fs = std::filesystem;
-    std::error_code error;
-    if (const fs::path target = fs::canonical(path_, error); !error) path_ = target;
-    const fs::file_status old = fs::symlink_status(path_, error);
-    if (fs::exists(old) && !fs::is_regular_file(old)) {
-      file_.reset(std::fopen(path_.c_str(), "wb"));
-      return;
-    }
-    for (int n = 0; file_ == nullptr && n < 100; ++n) {
-      beside_ = path_.parent_path() / (".ink-" + std::to_string(getpid()) + "-" + std::to_string(n));
-      file_.reset(std::fopen(beside_.c_str(), "wbx"));
-      if (file_ == nullptr && errno != EEXIST) break;
-    }
-    if (file_ == nullptr) {
-      beside_.clear();
-    } else if (fs::exists(old)) {
-      fs::permissions(beside_, old.permissions(), error);
-    }
-  }
-  ~NewFile() {
-    std::error_code error;
-    if (!beside_.empty()) std::filesystem::remove(beside_, error);
-  }
-  NewFile(const NewFile&) = delete;
-  NewFile& operator=(const NewFile&) = delete;
-
-  std::FILE* get() const { return file_.get(); }
-
-  bool Commit() {
-    const bool written = std::ferror(file_.get()) == 0;
-    // The last bytes may only now meet a full disk.
-    if (std::fclose(file_.release()) != 0 || !written) return false;
-    if (beside_.empty()) return true;
-    std::error_code error;
-    std::filesystem::rename(beside_, path_, error);
-    if (!error) beside_.clear();
-    return !error;
-  }
-
- private:
-  std::filesystem::path path_;
-  std::filesystem::path beside_;
-  std::unique_ptr<std::FILE, int (*)(std::FILE*)> file_{nullptr, std::fclose};
-};
 
 // Text as character references, so that the file is ASCII. What XML can't hold, a zero and half a character, becomes
 // the replacement character.

@@ -2,6 +2,8 @@
 
 #include <string_view>
 
+#include "common/charclass.h"
+
 namespace umber {
 namespace {
 
@@ -38,8 +40,6 @@ constexpr struct {
     {u'ブ', {82, 69, 51}}, {u'プ', {74, 59, 43}}, {u'ベ', {49, 47, 37}}, {u'ペ', {58, 44, 45}}, {u'ボ', {47, 46, 28}},
     {u'ポ', {54, 32, 32}}, {u'ヴ', {49, 41, 27}}, {u'ヾ', {59, 82, 57}},
 };
-
-bool IsAmong(std::u16string_view codes, char16_t code) { return codes.find(code) != codes.npos; }
 
 // The second of the pair that begins with the code, 0 if there is none.
 char16_t FindPartner(std::u16string_view pairs, char16_t code) {

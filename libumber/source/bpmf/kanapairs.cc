@@ -2,6 +2,7 @@
 
 #include "bpmf/kanacodes.h"
 #include "bpmf/kanarules.h"
+#include "common/charclass.h"
 
 namespace umber {
 namespace {
@@ -54,9 +55,7 @@ int FindLargeStroke(const Character& c, const MarkStrokes& mark) {
 
 }  // namespace
 
-bool IsRareKana(char16_t code) {
-  return std::u16string_view(u"ゑゝゞゟヰヱヽヾヿ").find(code) != std::u16string_view::npos;
-}
+bool IsRareKana(char16_t code) { return IsAmong(u"ゑゝゞゟヰヱヽヾヿ", code); }
 
 void BasicKanaPairwise(const Character& c, tagKAVRESULT& result) {
   if (GetKanaType(result.udCandList[0].unCode) != KanaType::kBasic) return;

@@ -62,7 +62,7 @@ class MarkCost {
   void Expect(char16_t code) {
     if (place_ != nullptr) return;
     place_ = GetDakutenMeanPos(code);
-    if (std::u16string_view(u"げばぶグゾダヅ").find(code) != std::u16string_view::npos) extra_ = 10 * overlap_;
+    if (IsAmong(u"げばぶグゾダヅ", code)) extra_ = 10 * overlap_;
   }
   int extra() const { return extra_; }
 

@@ -7,7 +7,6 @@
 namespace umber {
 namespace {
 
-constexpr bool Among(std::u16string_view codes, char16_t code) { return codes.find(code) != codes.npos; }
 constexpr bool Between(char16_t first, char16_t code, char16_t last) { return first <= code && code <= last; }
 
 // The string lists first and last codes in turn.
@@ -148,7 +147,7 @@ void SetUserCharSet(std::u16string_view set) {
 }
 
 bool IsUserCharSet(char16_t code) {
-  return _nUserCharSet == 0 || Among({user_set, static_cast<size_t>(_nUserCharSet)}, code);
+  return _nUserCharSet == 0 || IsAmong({user_set, static_cast<size_t>(_nUserCharSet)}, code);
 }
 
 bool PassesUserCharSet(char16_t code) { return !IsUserSetMode(user_set_modes, code) || IsUserCharSet(code); }
@@ -186,7 +185,7 @@ bool IsSameModeChar(const tagKAVRC& rc, char16_t code) {
   if ((mode & kKatakanaMode) != 0 && IsKatakanaCode(code)) return true;
   if ((mode & kBopomofoMode) != 0 && IsBPMFMode(code)) return true;
   constexpr std::u16string_view kToneMarks = u"\u0300\u0301\u0303\u0309\u0323";
-  if ((mode & kLetterModes) != 0 && (rc.nEuroLang1 & kVietnamese) != 0 && Among(kToneMarks, code)) return true;
+  if ((mode & kLetterModes) != 0 && (rc.nEuroLang1 & kVietnamese) != 0 && IsAmong(kToneMarks, code)) return true;
   if ((mode & kArabicScriptModes) != 0 && IsArabicMode(mode, code)) return true;
   if ((mode & kUpperMode) != 0 && IsUpperMode(code)) return true;
   if ((mode & kLowerMode) != 0 && IsLowerMode(code)) return true;
@@ -232,20 +231,20 @@ bool IsEuroAccentChars(char16_t code) { return InRanges(u"ÀÅÈÏÑÖÙÝàåè
 
 bool HasSameShapeUpper(char16_t code) {
   code = ToLower(code);
-  return Among(u"copsuvwxzçòóôõöøùúûüþćčőśşšũūůűųźżžơư", code) || Between(0x1ecd, code, 0x1ef1);
+  return IsAmong(u"copsuvwxzçòóôõöøùúûüþćčőśşšũūůűųźżžơư", code) || Between(0x1ecd, code, 0x1ef1);
 }
 
 bool IsArabicMode(uint32_t mode, char16_t code) {
   const bool digits = (mode & kDigitMode) != 0;
   if ((mode & kPersianMode) != 0 && !digits &&
       ((InRanges(u"\u0621\u063a\u0641\u064a", code) && code != 0x624) ||
-       Among(u"\u067e\u0686\u0698\u06a9\u06af\u06cc\ufe8b", code))) {
+       IsAmong(u"\u067e\u0686\u0698\u06a9\u06af\u06cc\ufe8b", code))) {
     return true;
   }
   if ((mode & kUrduMode) != 0 && !digits) {
-    if (Among(u"\u0623\u0625\u0643", code)) return false;
+    if (IsAmong(u"\u0623\u0625\u0643", code)) return false;
     if (InRanges(u"\u0621\u063a\u0641\u0649\u06c0\u06c3", code) ||
-        Among(u"\u0679\u067e\u0686\u0688\u0691\u0698\u06a9\u06af\u06ba\u06be\u06cc\u06d2\u06d3", code)) {
+        IsAmong(u"\u0679\u067e\u0686\u0688\u0691\u0698\u06a9\u06af\u06ba\u06be\u06cc\u06d2\u06d3", code)) {
       return true;
     }
   }
@@ -262,22 +261,22 @@ bool IsArabicMode(uint32_t mode, char16_t code) {
 
 bool IsBPMFMode(char16_t code) { return Between(0x3105, code, 0x3129); }
 bool is_special_char(char16_t code) { return code < 0x410; }
-bool is_not_high(char16_t code) { return Among(u"жмхшщэя", code); }
+bool is_not_high(char16_t code) { return IsAmong(u"жмхшщэя", code); }
 
 bool IsNumericMode(char16_t code) { return Between('0', code, '9'); }
 
 bool IsSymbolMode(char16_t code) {
   return IsAsciiSign(code) || InRanges(u"\x0a\x0b\x1a\x1a\u0080\u008c\u008f\u009d\u00a1\u00bf", code) ||
-         Among(u"×÷", code);
+         IsAmong(u"×÷", code);
 }
 
 bool IsMixSymbolMode(char16_t code) { return IsAsciiSign(code) && IsUserCharSet(code); }
-bool IsHonyongSymbol(char16_t code) { return Among(u"\x0a\x0b!#$%&*/?@\\", code); }
+bool IsHonyongSymbol(char16_t code) { return IsAmong(u"\x0a\x0b!#$%&*/?@\\", code); }
 bool IsGestureMode(char16_t code) { return InRanges(u"\x01\x01\x03\x0f\x18\x18\x1f\x20", code); }
 
 bool IsGestureExMode(char16_t code) {
   return InRanges(u"\u2006\u2010\u2190\u2199", code) ||
-         Among(
+         IsAmong(
              u"\u2014\u207d\u207e\u208d\u208e\u250c\u250f\u2510\u2513\u2514\u2517\u2518\u251b\u25da\u25db\u25e0\u25e1",
              code);
 }

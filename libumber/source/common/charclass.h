@@ -7,6 +7,8 @@
 // Classes of characters, and what a request admits. All take single UTF-16 units.
 namespace umber {
 
+constexpr bool IsAmong(std::u16string_view codes, char16_t code) { return codes.find(code) != codes.npos; }
+
 // --- What a request admits --------------------------------------------------------------------------------------
 
 // Whether the request's classes, languages and user set admit the code.

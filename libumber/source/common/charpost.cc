@@ -25,8 +25,6 @@ constexpr char16_t kPersianFive = 0x6f5;
 constexpr char16_t kAlef = 0x627;
 constexpr char16_t kHangulEu = 0x3161;  // a level stroke
 
-bool Among(std::u16string_view codes, char16_t code) { return codes.find(code) != codes.npos; }
-
 int GetHeight(const tagKAVRECT& box) { return box.nBottom + 1 - box.nTop; }
 
 template <class Ink>
@@ -231,7 +229,7 @@ void ConfirmUpperLowerCode(const tagKAVRC& rc, const tagKAVINKC& ink, tagKAVRESU
       const bool valid = IsVietnameseLetter(rc, code) || MatchingEuroLang(rc, code);
       if (!valid || !PassesUserCharSet(code)) RemoveOneCand(result, i);
     }
-  } else if (Among(u"ocsuwvzçíòóôõöùúûüý", top) && MayReplace(rc, ToUpper(top))) {
+  } else if (IsAmong(u"ocsuwvzçíòóôõöùúûüý", top) && MayReplace(rc, ToUpper(top))) {
     InsertCapital(result);
   }
   RemoveDupCands(result);
@@ -298,7 +296,7 @@ void ChangeOrderDevPriority(const tagKAVRC& rc, tagKAVRESULT& result, int stroke
       std::swap(top, second);
     }
   }
-  if ((mode & kSymbolMode) != 0 && (mode & kArabicScriptModes) != 0 && Among(u"1|,')(", top)) {
+  if ((mode & kSymbolMode) != 0 && (mode & kArabicScriptModes) != 0 && IsAmong(u"1|,')(", top)) {
     int alef;
     if (result.nCand == 1) {
       top = kAlef;

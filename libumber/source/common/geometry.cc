@@ -4,11 +4,14 @@
 #include <cstdlib>
 #include <iterator>
 
+#include "porting/geometry.h"
+
 namespace umber {
+
+namespace geometry = kavrin::geometry;
+
 namespace {
 
-// Where one step of 5 degrees ends, as a slope.
-constexpr int32_t kTanLimits[] = {4, 12, 21, 31, 41, 51, 63, 76, 91, 109, 130, 157, 193, 244, 323, 470, 855, 1143};
 // 100 cos of 0, 5, .. 45 degrees.
 constexpr int32_t kCosSteps[] = {100, 99, 98, 96, 93, 90, 86, 81, 76, 70};
 // 100 cos and 100 tan of 0 to 45 degrees.
@@ -21,8 +24,6 @@ constexpr int32_t kTan[] = {0,  1,  3,  5,  6,  8,  10, 12, 14, 15, 17, 19, 21, 
 static_assert(std::size(kCos) == 46 && std::size(kTan) == 46);
 
 int32_t Clamp16(int64_t value) { return static_cast<int32_t>(std::clamp<int64_t>(value, -32768, 32767)); }
-
-int64_t Cross(int64_t ux, int64_t uy, int64_t vx, int64_t vy) { return ux * vy - uy * vx; }
 
 // Degrees to the nearest multiple of 90.
 int Reduce(int angle) {
@@ -39,17 +40,10 @@ int GetPreciseTanAng(int32_t ratio) {
 
 }  // namespace
 
-int newGetTanAng(int32_t ratio) {
-  return 5 * static_cast<int>(std::upper_bound(std::begin(kTanLimits), std::end(kTanLimits), ratio) - kTanLimits);
-}
-
-int newGetTwoPtAngle(const tagKAVPOINT& a, const tagKAVPOINT& b) {
-  const int32_t dx = b.x - a.x;
-  const int32_t dy = a.y - b.y;
-  if (dx == 0) return dy == 0 ? 0 : dy > 0 ? 90 : 270;
-  const int angle = newGetTanAng(std::abs(100 * dy / dx));
-  if (dy >= 0) return dx > 0 ? angle : 180 - angle;
-  return dx < 0 ? 180 + angle : 360 - angle;
+int newGetTanAng(int32_t ratio) { return geometry::SlopeAngle(ratio); }
+int newGetTwoPtAngle(const tagKAVPOINT& a, const tagKAVPOINT& b) { return geometry::Direction(a, b); }
+int newGetThreePtAngle(const tagKAVPOINT& a, const tagKAVPOINT& b, const tagKAVPOINT& c) {
+  return geometry::Turn(a, b, c);
 }
 
 int GetTwoPtAnglePreciseB(const tagKAVPOINTB& a, const tagKAVPOINTB& b) {
@@ -61,13 +55,6 @@ int GetTwoPtAnglePreciseB(const tagKAVPOINTB& a, const tagKAVPOINTB& b) {
   const int angle = ratio <= 100 ? GetPreciseTanAng(ratio) : 90 - GetPreciseTanAng(std::abs(100 * dx / dy));
   if (dy > 0) return dx > 0 ? angle : 180 - angle;
   return dx < 0 ? 180 + angle : 360 - angle;
-}
-
-int newGetThreePtAngle(const tagKAVPOINT& a, const tagKAVPOINT& b, const tagKAVPOINT& c) {
-  if (a == b || b == c) return 0;
-  const int turn = newGetTwoPtAngle(b, c) - newGetTwoPtAngle(a, b);
-  if (turn > 180) return 360 - turn;
-  return turn <= -181 ? turn + 360 : turn;
 }
 
 int GetQuadrantInfo(int angle) { return std::min(angle / 90, 3) + 1; }
@@ -84,39 +71,20 @@ int32_t newGetPointDist(const tagKAVPOINT& a, const tagKAVPOINT& b) {
 int32_t kavSqrtl(uint32_t x) { return static_cast<int32_t>(std::sqrt(static_cast<double>(x))); }
 
 int32_t kavRecClockwise(const tagKAVPOINT& p0, const tagKAVPOINT& p1, const tagKAVPOINT& p2) {
-  return Clamp16(Cross(p1.x - p0.x, p1.y - p0.y, p2.x - p0.x, p2.y - p0.y));
+  return Clamp16(geometry::Cross(p0, p1, p2));
 }
 
 bool kavIsInSection(const tagKAVPOINTB& a, const tagKAVPOINTB& b, const tagKAVPOINTB& p) {
-  return std::min(a.x, b.x) <= p.x && p.x <= std::max(a.x, b.x) && std::min(a.y, b.y) <= p.y &&
-         p.y <= std::max(a.y, b.y);
+  return geometry::IsInBox(a, b, p);
 }
 
 bool kavIsCrossing(const tagKAVPOINTB& p1, const tagKAVPOINTB& p2, const tagKAVPOINTB& p3, const tagKAVPOINTB& p4) {
-  const int32_t d1 = kavRecClockwiseB(p3, p4, p1);
-  const int32_t d2 = kavRecClockwiseB(p3, p4, p2);
-  const int32_t d3 = kavRecClockwiseB(p1, p2, p3);
-  const int32_t d4 = kavRecClockwiseB(p1, p2, p4);
-  return (d1 * d2 < 0 && d3 * d4 < 0) || (d1 == 0 && kavIsInSection(p3, p4, p1)) ||
-         (d2 == 0 && kavIsInSection(p3, p4, p2)) || (d3 == 0 && kavIsInSection(p1, p2, p3)) ||
-         (d4 == 0 && kavIsInSection(p1, p2, p4));
+  return geometry::Meet(p1, p2, p3, p4);
 }
 
 bool kavGetIntersectPt16(const tagKAVPOINT& p1, const tagKAVPOINT& p2, const tagKAVPOINT& p3, const tagKAVPOINT& p4,
                          tagKAVPOINT& out) {
-  const int64_t dx12 = p2.x - p1.x;
-  const int64_t dy12 = p2.y - p1.y;
-  const int64_t dx34 = p4.x - p3.x;
-  const int64_t dy34 = p4.y - p3.y;
-  const int64_t denominator = Cross(dx12, dy12, dx34, dy34);
-  if (denominator == 0) return false;
-  // How far along the two lines, in percent.
-  const int64_t t = 100 * Cross(p3.x - p1.x, p3.y - p1.y, dx34, dy34) / denominator;
-  const int64_t u = 100 * Cross(p3.x - p1.x, p3.y - p1.y, dx12, dy12) / denominator;
-  if (t < 0 || t > 100 || u < 0 || u > 100) return false;
-  out.x = static_cast<int16_t>(p1.x + dx12 * t / 100);
-  out.y = static_cast<int16_t>(p1.y + dy12 * t / 100);
-  return true;
+  return geometry::Intersect(p1, p2, p3, p4, &out);
 }
 
 bool kavGetIntersectPt(const tagKAVPOINTB& p1, const tagKAVPOINTB& p2, const tagKAVPOINTB& p3, const tagKAVPOINTB& p4,

@@ -24,9 +24,7 @@ inline int newGetTwoPtAngleB(const tagKAVPOINTB& a, const tagKAVPOINTB& b) {
 // The same in steps of 1.
 int GetTwoPtAnglePreciseB(const tagKAVPOINTB& a, const tagKAVPOINTB& b);
 
-// How far the path from a to c turns at b, -180 to 180; 180 less its size is the angle between the arms. Positive when
-// it turns counter-clockwise, but also for the clockwise turns whose directions differ by more than 180, as from right
-// to down: only the size is reliable.
+// How far the path from a to c turns at b, -180 to 180. Only the size is reliable: see porting/geometry.h.
 int newGetThreePtAngle(const tagKAVPOINT& a, const tagKAVPOINT& b, const tagKAVPOINT& c);
 inline int newGetThreePtAngleB(const tagKAVPOINTB& a, const tagKAVPOINTB& b, const tagKAVPOINTB& c) {
   return newGetThreePtAngle(Widen(a), Widen(b), Widen(c));

@@ -106,19 +106,18 @@ bool IsSmall(const ModelSet& set, const tagENGFEATURE* fet, int strokes) {
 // o, 1 and l. 0 for none.
 char16_t GetSharedModel(const tagKAVRC& rc, char16_t code, uint16_t info) {
   if (_nUserCharSet != 0 || (info & kSharedModel) == 0) return 0;
-  const auto is_one_of = [code](std::u16string_view letters) { return letters.find(code) != letters.npos; };
   switch (rc.nRecogMode & kLetterDigitModes) {
     case kUpperMode:
       if (code == '0') return 'O';
       if (code == '1') return 'I';
-      return is_one_of(u"ckopsvwxzçòóôõöùúûü") ? code - 32 : 0;
+      return IsAmong(u"ckopsvwxzçòóôõöùúûü", code) ? code - 32 : 0;
     case kLowerMode:
       if (code == '0') return 'o';
       if (code == '1') return 'l';
-      return is_one_of(u"CKOPSVWXZÇÒÓÔÕÖÙÚÛÜ") ? code + 32 : 0;
+      return IsAmong(u"CKOPSVWXZÇÒÓÔÕÖÙÚÛÜ", code) ? code + 32 : 0;
     case kDigitMode:
-      if (is_one_of(u"oO")) return '0';
-      return is_one_of(u"lI") ? '1' : 0;
+      if (IsAmong(u"oO", code)) return '0';
+      return IsAmong(u"lI", code) ? '1' : 0;
     case kLetterModes:
       return code == '0' ? 'o' : 0;
     default:

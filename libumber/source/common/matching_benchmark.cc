@@ -1,9 +1,9 @@
 // Real characters against some thousand templates, one after the other and as shipped, with equal results.
 //
-//   UMBER_INK=<.ink file or folder> umber_benchmark --benchmark_filter=Matching
+//   SCRB_INK=<.ink file or folder> umber_benchmark --benchmark_filter=Matching
 //
 // Every second sample is a template, the others are matched. The column `ratio` tells how many times as fast the
-// shipped way is. Without UMBER_INK the project's own drawings are used (run it from the project's root).
+// shipped way is. Without SCRB_INK the project's own drawings are used (run it from the project's root).
 
 #include <benchmark/benchmark.h>
 
@@ -42,7 +42,7 @@ bool Prepare(const models::InkSample& sample, tagKAVINKC* ink) {
 }
 
 void BM_Matching(benchmark::State& state) {
-  const char* path = std::getenv("UMBER_INK");
+  const char* path = std::getenv("SCRB_INK");
   std::vector<models::InkSample> samples;
   if (!models::ReadInk(path != nullptr ? path : "build/release/ink", &samples))
     return state.SkipWithError("there is no ink");

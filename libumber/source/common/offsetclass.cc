@@ -132,9 +132,7 @@ bool IsMisplaced(Target target, char16_t code, char16_t alt, int32_t size, int32
   return true;
 }
 
-bool AOFFSET_SensitiveCode(char16_t code) {
-  return std::u16string_view(u"g9eq,'").find(code) != std::u16string_view::npos;
-}
+bool AOFFSET_SensitiveCode(char16_t code) { return IsAmong(u"g9eq,'", code); }
 
 bool AOFFSET_IsInCand(const tagKAVRC& rc, const tagKAVRESULT& result, char16_t code) {
   if (!AOFFSET_SensitiveCode(code)) return true;

@@ -4,6 +4,7 @@
 
 #include "common/baseline.h"
 #include "common/calls.h"
+#include "common/charclass.h"
 
 // Partial paths wait in a list, the one with the least mean distance per character first. The first one is taken and
 // continued by each character that can follow; those that reach the end are the answers. A badly written end makes all
@@ -166,7 +167,6 @@ int32_t CalcJasoEmoPath(std::u16string_view codes, int32_t score, int32_t* floor
   const int last = static_cast<int>(codes.size()) - 1;
   const auto is_consonant = [](char16_t code) { return code >= 0x3131 && code <= 0x314e; };
   const auto is_vowel = [](char16_t code) { return code >= 0x314f && code <= 0x3163; };
-  const auto is_among = [](std::u16string_view letters, char16_t code) { return letters.find(code) != letters.npos; };
   int lone = 0;        // letters that stand alone
   int interrupts = 0;  // rows of letters that end within the path
   int consonants = 0;  // in the current row
@@ -183,7 +183,7 @@ int32_t CalcJasoEmoPath(std::u16string_view codes, int32_t score, int32_t* floor
       last_consonant = 0;
       if (consonants == 1) ++lone;
       consonants = 0;
-      if (is_among(u"ㅗㅜㅠㅡ", code)) {  // closed eyes, a mouth
+      if (IsAmong(u"ㅗㅜㅠㅡ", code)) {  // closed eyes, a mouth
         ++vowels;
         last_vowel = i;
         continue;
@@ -199,7 +199,7 @@ int32_t CalcJasoEmoPath(std::u16string_view codes, int32_t score, int32_t* floor
     vowels = 0;
   }
   // These stand alone in chats.
-  if (consonants == 1 && !is_among(u"ㄳㅄ", codes[last])) ++lone;
+  if (consonants == 1 && !IsAmong(u"ㄳㅄ", codes[last])) ++lone;
   if (vowels == 1 && codes[last] != u'ㅗ') ++lone;
   if (lone == 0 && interrupts == 0) return score;
   for (; lone > 0; --lone) score = static_cast<int32_t>(int64_t{score} * 279 / 200);

@@ -31,7 +31,7 @@ class PlainMatching {
     for (const char16_t code : sets_[strokes - 1].codes) {
       if (IsSameMode(rc, code)) {
         int32_t distance = newEvalMatching(fet, strokes, points);
-        if (distance < kNoMatch && !turns && std::u16string_view(u"mnrvß").find(code) != std::u16string_view::npos) {
+        if (distance < kNoMatch && !turns && IsAmong(u"mnrvß", code)) {
           distance += 200;
         }
         InsertCandidateToBuffer(distance, code, 0);

@@ -5,6 +5,7 @@
 #include <string_view>
 #include <utility>
 
+#include "common/charclass.h"
 #include "hangul/codes.h"
 
 // Blocks that stand apart make the one character farther, blocks that touch nearer. Gaps are compared with the width of
@@ -18,7 +19,6 @@ constexpr int kFinalGiyuk = 1;
 constexpr int kFinalRiul = 8;
 constexpr int kFinalIung = 21;
 
-bool IsAmong(std::u16string_view codes, char16_t code) { return codes.find(code) != codes.npos; }
 bool IsConsonantCode(char16_t code) { return code >= 0x3131 && code <= 0x314e; }
 bool IsLetterCode(char16_t code) { return code >= 0x3131 && code <= 0x3163; }
 

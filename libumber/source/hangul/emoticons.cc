@@ -3,6 +3,7 @@
 #include <string_view>
 #include <utility>
 
+#include "common/charclass.h"
 #include "hangul/codes.h"
 
 namespace umber {
@@ -10,8 +11,6 @@ namespace {
 
 constexpr uint32_t kWestern = 0x1;  // of kEmoticonOptions
 constexpr uint32_t kEastern = 0x2;
-
-bool IsAmong(std::u16string_view codes, char16_t code) { return codes.find(code) != codes.npos; }
 
 class Judge {
  public:

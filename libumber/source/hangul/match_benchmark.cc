@@ -1,9 +1,9 @@
 // Real letters against some ten thousand models, one after the other and as shipped, with equal results.
 //
-//   UMBER_INK=<.ink file with Hangul letters> umber_benchmark --benchmark_filter=HangulMatching
+//   SCRB_INK=<.ink file with Hangul letters> umber_benchmark --benchmark_filter=HangulMatching
 //
 // Every fifth sample is matched, the others become models. The column `ratio` tells how many times as fast the
-// shipped way is. Without UMBER_INK the project's own drawings are used (run it from the project's root).
+// shipped way is. Without SCRB_INK the project's own drawings are used (run it from the project's root).
 
 #include <benchmark/benchmark.h>
 
@@ -60,7 +60,7 @@ void AddModels(const Letter& letter, std::vector<TestLetter>* letters) {
 }
 
 void BM_HangulMatching(benchmark::State& state) {
-  const char* path = std::getenv("UMBER_INK");
+  const char* path = std::getenv("SCRB_INK");
   std::vector<models::InkSample> samples;
   if (!models::ReadInk(path != nullptr ? path : "build/release/ink/hangul.ink", &samples)) {
     return state.SkipWithError("there is no ink");

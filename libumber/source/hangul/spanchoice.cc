@@ -5,14 +5,13 @@
 #include <utility>
 
 #include "common/bounds.h"
+#include "common/charclass.h"
 #include "common/segmentation.h"
 #include "hangul/codes.h"
 
 // The limits were found on the line's writing: widths, heights and distances are compared in small ratios, as they are.
 namespace umber {
 namespace {
-
-bool IsAmong(std::u16string_view codes, char16_t code) { return codes.find(code) != codes.npos; }
 
 // A list under examination, with the distance of its first candidate as rules see it.
 struct List {

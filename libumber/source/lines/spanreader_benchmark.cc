@@ -1,9 +1,9 @@
 // The spans of written words, each read as letter, digit and sign: with a pass over the word for each class, in which
 // every span is a character of its own, and by the reader of spans. The results are equal.
 //
-//   UMBER_INK=<.ink file or folder> umber_benchmark --benchmark_filter=Spans
+//   SCRB_INK=<.ink file or folder> umber_benchmark --benchmark_filter=Spans
 //
-// Templates are made of the same ink. The column `ratio` tells how many times as fast the reader is. Without UMBER_INK
+// Templates are made of the same ink. The column `ratio` tells how many times as fast the reader is. Without SCRB_INK
 // the project's own drawings are used (run it from the project's root).
 
 #include <benchmark/benchmark.h>
@@ -69,7 +69,7 @@ uint64_t Sum(const tagKAVRESULT& result) {
 }
 
 void BM_Spans(benchmark::State& state) {
-  const char* path = std::getenv("UMBER_INK");
+  const char* path = std::getenv("SCRB_INK");
   std::vector<models::InkSample> samples;
   if (!models::ReadInk(path != nullptr ? path : "build/release/ink", &samples)) {
     return state.SkipWithError("there is no ink");

@@ -212,9 +212,7 @@ void Latin1_LatinEx_BasePairWise(const Character& c) {
 
 // --- Hooks below ------------------------------------------------------------------------------------------------
 
-bool HasLatinCedilla(char16_t code) {
-  return std::u16string_view(u"ÇçĄąĘęĢĮįĶķĻļŅņŖŗŞşŢţŲų").find(code) != std::u16string_view::npos;
-}
+bool HasLatinCedilla(char16_t code) { return IsAmong(u"ÇçĄąĘęĢĮįĶķĻļŅņŖŗŞşŢţŲų", code); }
 
 char16_t ReadJoinedCedilla(const Stroke& s, char16_t top, int info) {
   const auto has = [info](int bit) { return (info & bit) != 0; };

@@ -30,8 +30,6 @@ constexpr char16_t kNoLetter = u' ';
 
 constexpr std::u16string_view kMarkedVowels = u"ÂÊÔâêôĂă";
 
-constexpr bool Among(std::u16string_view codes, char16_t code) { return codes.find(code) != codes.npos; }
-
 size_t FindLetter(char16_t letter) { return letter == kNoLetter ? kLetters.npos : kLetters.find(letter); }
 
 // The vowel of an accented one without its marks; 0 for other letters.
@@ -73,7 +71,7 @@ void RecoVietBaseVowel(const tagKAVRC& rc, const tagENGFEATURE* fet, int strokes
     mergeKavResult(result, found);
   }
   for (int i = result.nCand - 1; i >= 0; --i) {
-    if (!Among(kVowels, result.udCandList[i].unCode)) RemoveOneCand(result, i);
+    if (!IsAmong(kVowels, result.udCandList[i].unCode)) RemoveOneCand(result, i);
   }
 }
 
@@ -231,7 +229,7 @@ char16_t CheckMark(const Character& c, int mark, char16_t code, char16_t tone) {
     return size > 6 && 7 * size >= c.data.nSize ? or_same(GetVietCompCode('l', tone)) : code;
   }
   const int found = GetVietMarkClass(c[mark]);
-  if (Among(kMarkedVowels, code)) {
+  if (IsAmong(kMarkedVowels, code)) {
     return found == kCaron || found == kCircumflex ? code : or_same(GetVietCompCode(GetPlainVowel(code), tone));
   }
   if (!IsVietCompCode(code) || tone == kDotTone) return code;
@@ -240,8 +238,8 @@ char16_t CheckMark(const Character& c, int mark, char16_t code, char16_t tone) {
 
 // A mark to the right of an o or u that was taken for a tone is a horn.
 char16_t FindHorn(const Character& c, int mark, char16_t code) {
-  const bool is_o = Among(u"ÒÓòóỎỏ", code);
-  if (c.strokes() < 2 || (!is_o && !Among(u"ÚúỦủ", code))) return code;
+  const bool is_o = IsAmong(u"ÒÓòóỎỏ", code);
+  if (c.strokes() < 2 || (!is_o && !IsAmong(u"ÚúỦủ", code))) return code;
   tagKAVPOINT least{100, 100};
   tagKAVPOINT most{0, 0};
   for (int k = 0; k < c.strokes(); ++k) {
@@ -340,7 +338,7 @@ void PairVietComp_Latin(const Character& c, tagKAVRESULT& result, char16_t vowel
     if (code != 0 && code != top() && IsSameMode(c.rc, code)) MakeFirstCand(result, code, c.rc.nCandidate);
   };
   const int mark = c.TopStroke();
-  if (Among(kMarkedVowels, top()) && !Among(kMarkedVowels, vowel) && GetPlainVowel(top()) != vowel) {
+  if (IsAmong(kMarkedVowels, top()) && !IsAmong(kMarkedVowels, vowel) && GetPlainVowel(top()) != vowel) {
     choose(GetVietCompCode(vowel, tone));
   }
   choose(FindHorn(c, mark, CheckMark(c, mark, top(), tone)));

@@ -4,6 +4,8 @@
 #include <cmath>
 #include <utility>
 
+#include "porting/files.h"
+
 namespace kavrin::wesra {
 namespace {
 
@@ -265,8 +267,8 @@ bool TermExtractor::Extract(std::string_view text, int count, Order order, bool 
 }
 
 bool TermExtractor::ExtractFile(const char* path, int count, Order order, bool spaced, DocumentTerms* terms) {
-  MutableArray<char> text;
-  return ReadFile(path, &text) && Extract({text.data(), text.size()}, count, order, spaced, terms);
+  MutableArray<std::byte> text;
+  return ReadFile(path, &text, kLargestFile) && Extract(TextOf(text), count, order, spaced, terms);
 }
 
 bool TermExtractor::ExtractQuery(std::string_view query, DocumentTerms* terms) {

@@ -1,30 +1,20 @@
 #include "wesra/wordfile.h"
 
 #include <algorithm>
-#include <cstdio>
-#include <memory>
+
+#include "porting/files.h"
 
 namespace kavrin::wesra {
 namespace {
 
 constexpr size_t kLongestLine = 512;
-constexpr long kLargestFile = 64 << 20;
 
 }  // namespace
 
-bool ReadFile(const char* path, MutableArray<char>* text) {
-  const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path, "rb"), &std::fclose);
-  if (file == nullptr || std::fseek(file.get(), 0, SEEK_END) != 0) return false;
-  const long size = std::ftell(file.get());
-  if (size < 0 || size > kLargestFile || std::fseek(file.get(), 0, SEEK_SET) != 0) return false;
-  return text->Resize(static_cast<size_t>(size)) &&
-         std::fread(text->data(), 1, text->size(), file.get()) == text->size();
-}
-
 bool WordFile::Load(const char* path, Layout layout) {
   WordFile loaded;
-  if (!ReadFile(path, &loaded.text_)) return false;
-  const std::string_view text(loaded.text_.data(), loaded.text_.size());
+  if (!ReadFile(path, &loaded.text_, kLargestFile)) return false;
+  const std::string_view text = TextOf(loaded.text_);
   if (!loaded.lines_.Reserve(static_cast<size_t>(std::count(text.begin(), text.end(), '\n')) + 1)) return false;
   for (size_t at = 0; at < text.size();) {
     const size_t end = std::min(text.find('\n', at), text.size());
@@ -45,7 +35,7 @@ void WordFile::AddLine(std::string_view line, Layout layout) {
   const size_t begin = layout == kMarkedWord ? 1 : 0;
   const size_t end = layout == kNotedWord ? std::min(line.find_first_of("\t "), line.size()) : line.size();
   if (begin >= end) return;
-  lines_.PushBack({static_cast<uint32_t>(line.data() - text_.data()), static_cast<uint16_t>(begin),
+  lines_.PushBack({static_cast<uint32_t>(line.data() - TextOf(text_).data()), static_cast<uint16_t>(begin),
                    static_cast<uint16_t>(end - begin), static_cast<uint16_t>(line.size())});
 }
 
@@ -53,7 +43,7 @@ std::optional<std::string_view> WordFile::Find(std::string_view word) const {
   const auto* found = std::lower_bound(lines_.begin(), lines_.end(), word,
                                        [this](const Line& line, std::string_view key) { return WordOf(line) < key; });
   if (found == lines_.end() || WordOf(*found) != word) return std::nullopt;
-  const std::string_view line(text_.data() + found->begin, found->size);
+  const std::string_view line = TextOf(text_).substr(found->begin, found->size);
   if (found->word > 0) return line.substr(0, found->word);
   return line.substr(std::min(line.size(), size_t{found->word_size} + 1));
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <optional>
 #include <string_view>
@@ -8,8 +9,12 @@
 
 namespace kavrin::wesra {
 
-// False for files that can't be read and those above 64 MB.
-bool ReadFile(const char* path, MutableArray<char>* text);
+inline constexpr size_t kLargestFile = 64 << 20;
+
+// The bytes of a text file as text.
+inline std::string_view TextOf(const MutableArray<std::byte>& bytes) {
+  return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+}
 
 // A list of words from a text file in KS C 5601, a word a line in any order. Lines that begin with ';' are comments,
 // and those of more than 512 bytes are left out. Memory is taken when a file is loaded.
@@ -36,10 +41,12 @@ class WordFile {
     uint16_t size;
   };
 
-  std::string_view WordOf(const Line& line) const { return {text_.data() + line.begin + line.word, line.word_size}; }
+  std::string_view WordOf(const Line& line) const {
+    return TextOf(text_).substr(line.begin + line.word, line.word_size);
+  }
   void AddLine(std::string_view line, Layout layout);
 
-  MutableArray<char> text_;
+  MutableArray<std::byte> text_;
   MutableArray<Line> lines_;  // sorted by word
 };
 

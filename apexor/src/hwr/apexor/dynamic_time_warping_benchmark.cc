@@ -2,7 +2,7 @@
 //
 //   apexor_benchmark --benchmark_filter=Matching
 //
-// The column `ratio` tells how many times as fast the shipped one is. With APEXOR_INK set to an .ink file, its letters
+// The column `ratio` tells how many times as fast the shipped one is. With SCRB_INK set to an .ink file, its letters
 // are matched as well.
 
 #include <benchmark/benchmark.h>
@@ -96,8 +96,8 @@ void MatchingLetters(benchmark::State& state) {
 BENCHMARK(MatchingLetters)->ArgName("max_strokes")->Arg(1)->Arg(3)->UseManualTime()->Unit(benchmark::kMicrosecond);
 
 void MatchingFile(benchmark::State& state) {
-  const std::vector<Ink> raw = ReadInks(std::getenv("APEXOR_INK"));
-  if (raw.empty()) return state.SkipWithError("APEXOR_INK names no file with ink");
+  const std::vector<Ink> raw = ReadInks(std::getenv("SCRB_INK"));
+  if (raw.empty()) return state.SkipWithError("SCRB_INK names no file with ink");
   Context context(2, 1);
   TestLetters random(&context, 0, 1, 1);
   vector<Ink> templates;
@@ -114,7 +114,7 @@ void MatchingFile(benchmark::State& state) {
   Match(state, &context, templates, inks);
 }
 const bool kWithFile =
-    std::getenv("APEXOR_INK") != nullptr &&
+    std::getenv("SCRB_INK") != nullptr &&
     benchmark::RegisterBenchmark("MatchingFile", MatchingFile)->UseManualTime()->Unit(benchmark::kMicrosecond) !=
         nullptr;
 

@@ -6,6 +6,7 @@
 
 #include "apexor/ink.h"
 #include "hwr/apexor/ink_analyzer.h"
+#include "porting/geometry.h"
 
 namespace SCRB {
 
@@ -20,10 +21,7 @@ inline tagRect BoundOf(const Ink::Stroke& stroke) {
   return box;
 }
 
-// The doubled area of the triangle a, b, c; positive when it turns clockwise as the user sees it.
-inline int64_t Cross(tagPoint a, tagPoint b, tagPoint c) {
-  return int64_t{b.x - a.x} * (c.y - a.y) - int64_t{b.y - a.y} * (c.x - a.x);
-}
+using kavrin::geometry::Cross;
 
 // The direction from one point to the other in ten-thousandths of a radian; positive angles point down the page.
 inline int32_t Heading(tagPoint from, tagPoint to) { return MathHelper::Atan2(to.y - from.y, to.x - from.x); }

@@ -4,8 +4,12 @@
 #include <cstdlib>
 
 #include "hwr/apexor/template_set.h"
+#include "porting/geometry.h"
 
 namespace SCRB {
+
+namespace geometry = kavrin::geometry;
+
 namespace {
 
 // Grows `box` to hold `point`. Starting from the empty box this gives the box of all points.
@@ -119,29 +123,16 @@ ResultCode InkAnalyzer::IsPointInRect(const tagRect* box, const tagPoint* point,
   return kSuccess;
 }
 
-// Tangents of the odd multiples of 2.5 degrees, in percent. The last one is lower than the true tangent; trained
-// templates rest on it.
-const uint16_t InkAnalyzer::m_tan[18] = {4,   12,  21,  31,  41,  51,  63,  76,  91,
-                                         109, 130, 157, 193, 244, 323, 470, 855, 1143};
-
 uint16_t InkAnalyzer::GetTanAngle(uint32_t percent) {
-  return static_cast<uint16_t>(5 * (std::upper_bound(std::begin(m_tan), std::end(m_tan), percent) - m_tan));
+  return static_cast<uint16_t>(geometry::SlopeAngle(ClampToInt32(percent)));
 }
 
 uint16_t InkAnalyzer::GetTwoPointAngle(const tagPoint* a, const tagPoint* b) {
-  const int32_t dx = b->x - a->x;
-  const int32_t dy = a->y - b->y;  // upward, as the user sees it
-  if (dx == 0) return dy == 0 ? 0 : dy > 0 ? 90 : 270;
-  const uint16_t angle = GetTanAngle(static_cast<uint32_t>(std::abs(dy * 100 / dx)));
-  if (dy >= 0) return dx > 0 ? angle : 180 - angle;
-  return dx > 0 ? 360 - angle : 180 + angle;
+  return static_cast<uint16_t>(geometry::Direction(*a, *b));
 }
 
 int16_t InkAnalyzer::GetThreePointAngle(const tagPoint* a, const tagPoint* b, const tagPoint* c) {
-  if ((a->x == b->x && a->y == b->y) || (b->x == c->x && b->y == c->y)) return 0;
-  const int turn = GetTwoPointAngle(b, c) - GetTwoPointAngle(a, b);
-  if (turn > 180) return static_cast<int16_t>(360 - turn);  // positive on purpose: the features are trained on it
-  return static_cast<int16_t>(turn < -180 ? turn + 360 : turn);
+  return static_cast<int16_t>(geometry::Turn(*a, *b, *c));
 }
 
 ResultCode InkAnalyzer::GetMinAngle(const Ink::Stroke* stroke, int16_t from, int16_t to, int16_t* index,

@@ -117,9 +117,6 @@ class InkAnalyzer {
   static ResultCode Resize(vector<tagPoint>* points, int32_t scale);
   // Moves the points so that the top-left corner of their box lands on `origin`.
   static ResultCode MoveTo(vector<tagPoint>* points, tagPoint origin);
-
- private:
-  static const uint16_t m_tan[18];
 };
 
 }  // namespace SCRB

@@ -5,8 +5,12 @@
 #include <limits>
 
 #include "hwr/apexor/ink_analyzer.h"
+#include "porting/geometry.h"
 
 namespace SCRB {
+
+namespace geometry = kavrin::geometry;
+
 namespace {
 
 // Sums over long raw strokes pass 64 bits.
@@ -23,14 +27,6 @@ Vector operator-(const tagPoint& a, const tagPoint& b) { return {a.x - b.x, a.y 
 int64_t Cross(Vector u, Vector v) { return u.x * v.y - u.y * v.x; }
 
 int Sign(int64_t value) { return (value > 0) - (value < 0); }
-
-bool IsInBoxOf(const tagPoint& a, const tagPoint& b, const tagPoint& point) {
-  tagRect box;
-  bool inside;
-  (void)InkAnalyzer::GetBound(&a, &b, &box);
-  (void)InkAnalyzer::IsPointInRect(&box, &point, &inside);
-  return inside;
-}
 
 // Counts the reversals of one coordinate along the curve.
 class ReversalCounter {
@@ -228,28 +224,12 @@ ResultCode InkAnalyzer::FindConvexConcavePoint(const vector<tagPoint>* points, i
 }
 
 ResultCode InkAnalyzer::FindIntersectPoint(tagPoint a, tagPoint b, tagPoint c, tagPoint d, tagPoint* out) {
-  const Vector u = b - a;
-  const Vector w = d - c;
-  const int64_t divisor = Cross(u, w);
-  if (divisor == 0) return kSuccess;
-  const int64_t t = 100 * Cross(c - a, w) / divisor;  // percent of the way from a to b, and s from c to d
-  const int64_t s = 100 * Cross(c - a, u) / divisor;
-  if (t < 0 || t > 100 || s < 0 || s > 100) return kSuccess;
-  *out = {static_cast<uint16_t>(a.x + u.x * t / 100), static_cast<uint16_t>(a.y + u.y * t / 100)};
+  (void)geometry::Intersect(a, b, c, d, out);
   return kSuccess;
 }
 
 ResultCode InkAnalyzer::IsHaveIntersectPoint(tagPoint a, tagPoint b, tagPoint c, tagPoint d, bool* cross) {
-  const int sideC = Sign(Cross(b - a, c - a));
-  const int sideD = Sign(Cross(b - a, d - a));
-  *cross = true;
-  if (sideC == 0 && IsInBoxOf(a, b, c)) return kSuccess;
-  if (sideD == 0 && IsInBoxOf(a, b, d)) return kSuccess;
-  *cross = false;
-  if (sideC * sideD > 0) return kSuccess;
-  const int sideA = Sign(Cross(d - c, a - c));
-  const int sideB = Sign(Cross(d - c, b - c));
-  *cross = (sideA == 0 && IsInBoxOf(c, d, a)) || (sideB == 0 && IsInBoxOf(c, d, b)) || sideA * sideB < 0;
+  *cross = geometry::Meet(a, b, c, d);
   return kSuccess;
 }
 

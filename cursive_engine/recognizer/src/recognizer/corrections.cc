@@ -9,12 +9,12 @@
 #include <cstring>
 #include <utility>
 
-#include "dictionary/files.h"
 #include "lowlevel/base.h"
+#include "porting/files.h"
 
 using dictionary::Learner;
-using dictionary::ReplaceFile;
 using dictionary::WordList;
+using kavrin::ReplaceFile;
 using recognizer::Corrections;
 using recognizer::CorrectionsOf;
 
@@ -137,8 +137,8 @@ int32_t Reload(std::optional<T>* slot, T fresh, const char* path) {
   if (IsMissing(path)) {
     if (!ReplaceFile(path, fresh.Save())) return 0;
   } else {
-    const auto bytes = dictionary::ReadFile(path);
-    if (!bytes || !fresh.LoadFile(*bytes)) return 0;
+    kavrin::MutableArray<std::byte> bytes;
+    if (!kavrin::ReadFile(path, &bytes) || !fresh.LoadFile(bytes)) return 0;
   }
   *slot = std::move(fresh);
   return 1;
@@ -196,8 +196,8 @@ int32_t HWR_SaveWordList(HWRRecognizer hwr, const char* path) {
 int32_t HWR_ImportWordList(HWRRecognizer hwr, const char* path) {
   WordList* list = ListOf(hwr);
   if (!list || !IsText(path)) return 0;
-  const auto bytes = dictionary::ReadFile(path);
-  return !bytes || list->Import({reinterpret_cast<const char*>(bytes->data()), bytes->size()});
+  kavrin::MutableArray<std::byte> bytes;
+  return !kavrin::ReadFile(path, &bytes) || list->Import({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
 }
 
 int32_t HWR_ExportWordList(HWRRecognizer hwr, const char* path) {

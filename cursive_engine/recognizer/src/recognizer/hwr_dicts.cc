@@ -10,9 +10,9 @@
 #include <span>
 #include <string_view>
 
-#include "dictionary/files.h"
 #include "dictionary/spellcheck.h"
 #include "lowlevel/base.h"
+#include "porting/files.h"
 
 namespace recognizer {
 
@@ -42,13 +42,14 @@ static_assert(std::size(kAddressParts) + 2 * std::size(kEndings) == 78);
 bool IsEmpty(const char* text) { return text == nullptr || *text == '\0'; }
 
 bool ReadFile(const char* path, std::string* data) {
-  const auto bytes = dictionary::ReadFile(path);
-  if (bytes) data->assign(reinterpret_cast<const char*>(bytes->data()), bytes->size());
-  return bytes.has_value();
+  kavrin::MutableArray<std::byte> bytes;
+  if (!kavrin::ReadFile(path, &bytes)) return false;
+  data->assign(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+  return true;
 }
 
 bool WriteFile(const char* path, std::string_view data) {
-  return dictionary::ReplaceFile(path, std::as_bytes(std::span(data)));
+  return kavrin::ReplaceFile(path, std::as_bytes(std::span(data)));
 }
 
 std::unique_ptr<PzDict> Load(std::string_view image) {

@@ -60,7 +60,7 @@ class Analyzer {
   // without ink.
   static Result GetNormalizeRate(const Trace& trace, const Segment& strokes, int32_t& rate);
 
-  // --- Geometry (analyzer_geometry.cc) ---
+  // --- Geometry (analyzer_geometry.cc). Engines round differently: porting/geometry.h. ---
 
   // 4 when the boxes are apart, 3 when they overlap or touch.
   static int32_t IsOverLap(const Rect& a, const Rect& b);

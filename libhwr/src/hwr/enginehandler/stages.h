@@ -30,4 +30,10 @@ struct Stages : BuiltinBase {
   OptimalPathManager optimal_path;
 };
 
+// Adds processors to one of the registries, in this order. Stages::complete() tells later whether all went in.
+template <typename... Processors, typename Registry>
+void Register(Registry& registry) {
+  ((void)registry.Register(Processors()), ...);
+}
+
 }  // namespace kavrin::hwr

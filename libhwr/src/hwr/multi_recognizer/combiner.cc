@@ -3,19 +3,12 @@
 #include <algorithm>
 
 #include "hwr/multi_recognizer/multi_recognizer.h"
-#include "porting/sort.h"
 
 namespace kavrin::hwr {
 namespace {
 
 using Candidate = Recognizer::Candidate;
 using Candidates = Recognizer::Candidates;
-
-void SortByScore(Candidates& list) {
-  Sort(list.begin(), list.end(), [](const Candidate& a, const Candidate& b) {
-    return a.score != Recognizer::kNoScore && (b.score == Recognizer::kNoScore || a.score > b.score);
-  });
-}
 
 }  // namespace
 

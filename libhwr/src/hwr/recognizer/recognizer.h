@@ -2,6 +2,7 @@
 
 #include "hwr/segmentation/segmentation.h"
 #include "porting/memoryblock.h"
+#include "porting/sort.h"
 #include "porting/stream.h"
 #include "porting/string.h"
 
@@ -63,5 +64,12 @@ class Recognizer : public ProcessorPrototype {
 };
 
 using RecognizerManager = ProcessorManager<Recognizer>;
+
+// Best first; a candidate without a score goes last.
+inline void SortByScore(Recognizer::Candidates& candidates) {
+  Sort(candidates.begin(), candidates.end(), [](const Recognizer::Candidate& a, const Recognizer::Candidate& b) {
+    return a.score != Recognizer::kNoScore && (b.score == Recognizer::kNoScore || a.score > b.score);
+  });
+}
 
 }  // namespace kavrin::hwr

@@ -1,6 +1,6 @@
 // The features of real letters: plain loops and the shipped ones.
 //
-//   LINE_ENGINE_INK=katakana.ink line_engine_benchmark
+//   SCRB_INK=katakana.ink line_engine_benchmark
 //
 // Without ink, scribbles are measured. The column `ratio` tells how many times as fast the shipped ones are.
 
@@ -24,7 +24,7 @@ using Inks = std::vector<std::vector<InkPoint>>;
 Inks ReadInks() {
   Inks inks;
   std::vector<models::InkSample> samples;
-  const char* path = std::getenv("LINE_ENGINE_INK");
+  const char* path = std::getenv("SCRB_INK");
   if (path && models::ReadInk(path, &samples)) {
     for (const models::InkSample& sample : samples) {
       std::vector<InkPoint>& ink = inks.emplace_back();

@@ -7,7 +7,6 @@
 #include "hwr/feature/mainsub.h"
 #include "hwr/feature/normalizevalue.h"
 #include "hwr/feature/segmentbound.h"
-#include "porting/sort.h"
 
 namespace kavrin::hwr {
 
@@ -184,12 +183,6 @@ void CheckCase(const FeatureMap& features, const Segmentation::Cell& cell, std::
   for (auto& candidate : candidates) {
     if (wrong.find(candidate.text[0]) != wrong.npos) Lower(0.05, &candidate.score);
   }
-}
-
-void SortByScore(Recognizer::Candidates& candidates) {
-  Sort(candidates.begin(), candidates.end(), [](const Recognizer::Candidate& a, const Recognizer::Candidate& b) {
-    return a.score != Recognizer::kNoScore && (b.score == Recognizer::kNoScore || a.score > b.score);
-  });
 }
 
 }  // namespace kavrin::hwr

@@ -62,7 +62,4 @@ bool GetMainStrokes(const FeatureMap& features, const Segmentation::Cell& cell, 
 void CheckCase(const FeatureMap& features, const Segmentation::Cell& cell, std::u16string_view capitals,
                std::u16string_view small_letters, Recognizer::Candidates& candidates);
 
-// Best first; a candidate without a score goes last.
-void SortByScore(Recognizer::Candidates& candidates);
-
 }  // namespace kavrin::hwr

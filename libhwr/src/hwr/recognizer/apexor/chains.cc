@@ -32,11 +32,6 @@ namespace kavrin::hwr {
 
 namespace {
 
-template <typename... Processors, typename Registry>
-void Register(Registry& registry) {
-  ((void)registry.Register(Processors()), ...);
-}
-
 // The template matcher's stages count in units.
 void RegisterStandardInk(Stages& stages, StandardInk::Kind kind) {
   if (stages.context.languages.single_character) kind = StandardInk::kCharacter;

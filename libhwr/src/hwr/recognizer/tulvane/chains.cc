@@ -26,15 +26,6 @@
 
 namespace kavrin::hwr {
 
-namespace {
-
-template <typename... Processors, typename Registry>
-void Register(Registry& registry) {
-  ((void)registry.Register(Processors()), ...);
-}
-
-}  // namespace
-
 void TulvaneChains::Chinese(Stages& stages) { (void)stages.recognizer.Register(SkimwriteWrapper(&stages.context)); }
 
 void TulvaneChains::Thai(Stages& stages) {

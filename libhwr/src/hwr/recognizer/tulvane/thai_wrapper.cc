@@ -7,7 +7,6 @@
 #include "hwr/feature/overlapvalue.h"
 #include "hwr/feature/segmentbound.h"
 #include "lm/resource.h"
-#include "porting/sort.h"
 
 namespace kavrin::hwr {
 
@@ -50,10 +49,6 @@ void AlphabetPriorityUp(Recognizer::Candidates& candidates) {
   for (auto& candidate : candidates) {
     if (IsIn(candidate, kDigits)) candidate.score -= loss;
   }
-}
-
-bool RanksBefore(const Recognizer::Candidate& a, const Recognizer::Candidate& b) {
-  return a.score != Recognizer::kNoScore && (b.score == Recognizer::kNoScore || a.score > b.score);
 }
 
 }  // namespace
@@ -265,7 +260,7 @@ Result ThaiWrapper::PostProcess(FeatureMap& features, const Segmentation::Cell& 
     }
     for (; faults > 0; --faults) candidate.score /= 3;
   }
-  Sort(candidates.begin(), candidates.end(), RanksBefore);
+  SortByScore(candidates);
   return kSuccess;
 }
 
