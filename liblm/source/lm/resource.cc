@@ -108,7 +108,11 @@ void Resource::Release() {
 String Resource::GetPath(Language language, bool extend) const {
   const bool known = language >= 0 && language < LanguageRange::kLanguageCount;
   const char* code = LanguageRange::kLanguageCode[known ? language : LanguageRange::kNone];
-  String path = extend ? extend_path_ : static_path_;
+  const String& directory = extend ? extend_path_ : static_path_;
+  constexpr size_t kLongestName = 32;
+  String path;
+  if (!path.Reserve(directory.size() + kLongestName)) return path;
+  path += directory;
   path += code;
   if (extend) {
     path += kPrefixPath;
@@ -157,6 +161,7 @@ String Resource::CheckExtend(Language language) const {
 
 Result Resource::Load(Language language) {
   const String path = CheckExtend(language);
+  if (path.empty()) return kOutOfMemory;
   KAVRIN_LOG(kInfo, "Load DB path : %s\n", path.CStr());
   Input input(path);
   if (!input.is_open()) {

@@ -130,9 +130,9 @@ char16_t pair_3059_from_3061(const Kana& k) {
   if (i >= 10) return u'ち';
   const int loop = s.Loop(1, 11, i);
   if (loop == 0) return u'ち';
-  const int j = s.Left(1, i).index;
-  if (loop > 20 || j == kNone) return u'す';
-  const int reach = s.x(s.Max(i, 11, 140)) - s.x(j);
+  if (loop > 20) return u'す';
+  const Bulge left = s.Left(1, i);
+  const int reach = s.x(s.Max(i, 11, 140)) - s.x(left ? left.index : i);
   return 4 * reach - 5 * (loop * 100 / k.box().nHeight) < 40 ? u'す' : u'ち';
 }
 
@@ -277,7 +277,7 @@ char16_t pair_308c_from_308f(const Kana& k) {
 
 char16_t pair_306c_from_3081(const Kana& k) {
   const KanaStroke s = k[1].x(0) >= k[0].x(0) ? k[1] : k[0];
-  const int e = s.Min(5, 8, 30);
+  const int e = s.Max(5, 8, 30);
   const Bulge left = s.Left(e, 10);
   return s.Right(left ? left.index : e, 11).height > 4 ? u'ぬ' : u'め';
 }

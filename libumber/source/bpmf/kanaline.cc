@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <span>
 
 #include "bpmf/kanacells.h"
 #include "common/bounds.h"
@@ -13,44 +14,77 @@ namespace umber {
 
 namespace {
 
-// The full stop or comma that a block is, by its size and place in the line; 0 for others. Both are single strokes that
-// some kana have too, but those stand higher or below another stroke.
-char16_t GetStop(const tagKAVINK& ink, const tagKAVRECT& line, const LineCells& cells, int block, int size) {
-  const auto& blocks = cells.form().pudBlock;
-  const tagKAVRECT& box = blocks[block].udRect;
-  const int side = std::max(box.nRight - box.nLeft, box.nBottom - box.nTop);
+using Shape = std::span<const tagKAVPOINT>;
+
+// The full stop or comma that a stroke is, by its size and place in the line; 0 for others. Some kana have such
+// strokes, too, but those stand higher or below another stroke. `side` is the longer one of its box.
+char16_t GetStop(const tagKAVRECT& line, const tagKAVRECT& box, int side, int size, const Shape& stroke) {
   const int height = line.nBottom - line.nTop;
   const bool is_low = 5 * (box.nTop - line.nTop) >= 3 * height && 10 * (box.nBottom - line.nTop) >= 9 * height;
-  if (cells.Strokes(block, block) != 1 || 5 * side > 2 * size || !is_low) return 0;
+  if (5 * side > 2 * size || !is_low) return 0;
+  const int dx = stroke.back().x - stroke.front().x;
+  const int dy = stroke.back().y - stroke.front().y;
+  if (stroke.size() > 3 && 2 * std::max(std::abs(dx), std::abs(dy)) < side) return u'。';
+  return 3 * dx > side && 3 * dy > side ? u'、' : 0;
+}
+
+// The bracket that a stroke is: two straight arms, along the top and the left side of its box or along the other two.
+char16_t GetBracket(const tagKAVRECT& line, const tagKAVRECT& box, int side, const Shape& stroke) {
+  const int width = box.nRight - box.nLeft;
+  const int height = box.nBottom - box.nTop;
+  const int third = (line.nBottom - line.nTop) / 3;
+  const bool joins_corners = 4 * std::abs(stroke.back().x - stroke.front().x) >= 3 * width &&
+                             4 * std::abs(stroke.back().y - stroke.front().y) >= 3 * height;
+  if (3 * std::min(width, height) < side || height < third || !joins_corners) return 0;
+  const auto follows = [&](auto distance) {
+    return std::all_of(stroke.begin(), stroke.end(), [&](const tagKAVPOINT& p) { return 8 * distance(p) <= side; });
+  };
+  if (box.nTop - line.nTop <= third &&
+      follows([&box](const tagKAVPOINT& p) { return std::min(p.x - box.nLeft, p.y - box.nTop); })) {
+    return u'「';
+  }
+  // A リ ends in such an arm, too, but begins at the top.
+  if (line.nBottom - box.nBottom <= third && 2 * (box.nTop - line.nTop) >= third &&
+      follows([&box](const tagKAVPOINT& p) { return std::min(box.nRight - p.x, box.nBottom - p.y); })) {
+    return u'」';
+  }
+  return 0;
+}
+
+// Of a block that is one stroke with nothing above or below it.
+char16_t GetSign(const tagKAVINK& ink, const tagKAVRECT& line, const LineCells& cells, int block, int size) {
+  if (cells.Strokes(block, block) != 1) return 0;
+  const auto& blocks = cells.form().pudBlock;
+  const tagKAVRECT& box = blocks[block].udRect;
   for (const int other : {block - 1, block + 1}) {
     if (other < 0 || other >= cells.blocks()) continue;
     const tagKAVRECT& r = blocks[other].udRect;
     if (r.nLeft <= box.nRight && box.nLeft <= r.nRight) return 0;
   }
-  const int stroke = cells.form().Boundary(block);
-  const int points = ink.unStrokeEnd[stroke + 1] - ink.unStrokeEnd[stroke];
-  if (points < 2) return 0;
-  const tagKAVPOINT& first = ink.udPoints[ink.unStrokeEnd[stroke]];
-  const tagKAVPOINT& last = ink.udPoints[ink.unStrokeEnd[stroke + 1] - 1];
-  const int dx = last.x - first.x;
-  const int dy = last.y - first.y;
-  if (points > 3 && 2 * std::max(std::abs(dx), std::abs(dy)) < side) return u'。';
-  return 3 * dx > side && 3 * dy > side ? u'、' : 0;
+  const int number = cells.form().Boundary(block);
+  const Shape stroke(ink.udPoints + ink.unStrokeEnd[number], ink.udPoints + ink.unStrokeEnd[number + 1]);
+  if (stroke.size() < 2) return 0;
+  const int side = std::max(box.nRight - box.nLeft, box.nBottom - box.nTop);
+  const char16_t stop = block == 0 ? u'\0' : GetStop(line, box, side, size, stroke);
+  return stop != 0 ? stop : GetBracket(line, box, side, stroke);
 }
 
-// Kana that have a stop for a stroke are none.
-void TakeStops(const tagKAVINK& ink, LineCells& cells, int size) {
+// Kana that have a sign for a stroke are none.
+void TakeSigns(const tagKAVINK& ink, LineCells& cells, int size) {
   tagKAVRECT line;
   PREP_GetBoundingRectangle(ink.udPoints, 0, ink.nPoints, line);
-  for (int block = 1; block < cells.blocks(); ++block) {
-    const char16_t stop = GetStop(ink, line, cells, block, size);
-    if (stop == 0) continue;
+  for (int block = 0; block < cells.blocks(); ++block) {
+    const char16_t sign = GetSign(ink, line, cells, block, size);
+    if (sign == 0) continue;
     for (int s = 0; s <= block; ++s) {
       for (int e = block; e <= cells.LastEnd(s); ++e) ClearCandidates(*cells.Result(s, e));
     }
     tagKAVRESULT& result = *cells.Result(block, block);
     result.nCand = 1;
-    result.udCandList[0] = {stop, 0, 0, cells.form().pudBlock[block].udRect};
+    tagKAVRECT box = cells.form().pudBlock[block].udRect;
+    // A bracket fills the line, or its neighbours would seem to be small kana.
+    if (sign == u'「' || sign == u'」') box = {line.nTop, box.nLeft, box.nRight, line.nBottom};
+    result.udCandList[0] = {sign, 0, 0, box};
   }
 }
 
@@ -68,7 +102,7 @@ int kavRecognizeSentenceKana(const tagKAVRC& rc, const tagKAVINK& ink, tagKAVRES
   });
   KANA_RegByBlockLocation(cells, size);
   KANA_RegByCompositionRule(cells);
-  TakeStops(ink, cells, size);
+  TakeSigns(ink, cells, size);
   const int count = cells.Read(rc, results, max);
   if (count == 1) {
     tagKAVRECT box;

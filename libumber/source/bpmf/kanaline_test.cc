@@ -21,6 +21,8 @@ const Strokes kZigzag = {{{88, -5}, {91, 22}, {104, -8}, {108, 19}}};
 const Strokes kRing = {{{100, -10}, {92, -2}, {100, 6}, {108, -2}, {100, -10}}};
 const Strokes kFullStop = {{{20, 75}, {10, 85}, {20, 95}, {30, 85}, {20, 75}}};
 const Strokes kComma = {{{5, 75}, {22, 95}}};
+const Strokes kOpening = {{{70, 0}, {30, 0}, {30, 60}}};
+const Strokes kClosing = {{{60, 40}, {60, 95}, {20, 95}}};
 const Strokes kScribble = {{{0, 0}, {90, 90}},  {{90, 0}, {0, 90}},  {{0, 40}, {90, 45}}, {{45, 0}, {40, 90}},
                            {{10, 0}, {80, 90}}, {{80, 0}, {10, 90}}, {{0, 20}, {90, 25}}, {{20, 0}, {25, 90}}};
 
@@ -114,6 +116,7 @@ TEST_F(KanaTest, Lines) {
       {Line({kKa, kHa, kKa}), u"カハカ"},
       {Line({ba, kKa, kHa}), u"バカハ"},
       {Line({kKa, kFullStop, kHa, kComma, kKa, kFullStop}), u"カ。ハ、カ。"},
+      {Line({kOpening, kKa, kHa, kClosing, kKa}), u"「カハ」カ"},
       {Line({kKa, kNo, kHa}), u"カノハ"},
       {Line({kKa, kScribble, kHa, kKa}), u"カハカ"},
       {Line({kKa, kScribble, kHa, kKa}, 20000), u"カハカ"},

@@ -101,8 +101,8 @@ char16_t pair_EU_TILDE(const FineStroke& s) {
   const int middle = (a + b) / 2;
   const int up = GetBend(s.LeftBulge(a, middle), s.RightBulge(a, middle));
   const int down = GetBend(s.RightBulge(middle, b), s.LeftBulge(middle, b));
-  const bool is_bow = (up < 0 && down > 0) || (up > 0 && down < 0);
-  return !is_bow && std::abs(up) + std::abs(down) > 12 ? u'~' : u'ㅡ';
+  const bool is_wave = (up < 0 && down < 0) || (up > 0 && down > 0);
+  return is_wave && std::abs(up + down) > 12 ? u'~' : u'ㅡ';
 }
 
 // --- A divided syllable ---------------------------------------------------------------------------------------------

@@ -262,7 +262,8 @@ class Choice {
       case u'ㅌ':
         return (h == u'는' && 129 * jd > 100 * hd) || (h == u'근' && 125 * hd < 128 * jd);
       case u'ㅕ':
-        return HasStrokes(3) && syllable_.DistanceOf(u'의') < 2 * jd && 2 * Width(Box(0)) < w_;
+        return HasStrokes(3) && syllable_.DistanceOf(u'의') < 2 * letter_.result.udCandList[0].nDist &&
+               2 * Width(Box(0)) < w_;
       case u'ㅗ': {
         if (IsAmong(u"로모오", h)) return 100 * hd < 117 * jd;
         if (!HasStrokes(2)) return false;

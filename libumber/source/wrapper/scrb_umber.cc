@@ -1,5 +1,8 @@
 #include "wrapper/scrb_umber.h"
 
+#include <climits>
+
+#include "common/bounds.h"
 #include "common/calls.h"
 #include "common/charclass.h"
 #include "common/gesture.h"
@@ -81,7 +84,25 @@ void RenameGesture(const tagKAVRC& rc, tagKAVRESULT& result) {
   result.nCand = 1;
 }
 
+// Whether a stroke begins another line: it goes back to the left, and all later ones lie below all before it.
+bool HasTwoLines(const tagKAVINK& ink) {
+  tagKAVRECT boxes[kMaxStrokes];
+  int top[kMaxStrokes];  // of this stroke and the later ones
+  for (int s = ink.nStrokes - 1; s >= 0; --s) {
+    PREP_GetBoundingRectangle(ink.udPoints, ink.unStrokeEnd[s], ink.unStrokeEnd[s + 1], boxes[s]);
+    top[s] = s + 1 < ink.nStrokes ? std::min<int>(boxes[s].nTop, top[s + 1]) : boxes[s].nTop;
+  }
+  for (int s = 1, bottom = INT_MIN; s < ink.nStrokes; ++s) {
+    bottom = std::max<int>(bottom, boxes[s - 1].nBottom);
+    if (bottom < top[s] && boxes[s].nRight < boxes[s - 1].nLeft) return true;
+  }
+  return false;
+}
+
 Result RecognizeLine(const Context& context, const Trace& trace, tagKAVRC& rc, tagKAVINK& ink) {
+  // Kana and Bopomofo would be read as one line. Without a text the caller splits the ink.
+  const bool may_be_split = !context.may_leave_out_strokes && (rc.nRecogMode & (kKanaModes | kBopomofoMode)) != 0;
+  if (may_be_split && HasTwoLines(ink)) return kavrin::kSuccess;
   // Toned letters are read one at a time only. Beside another script a line has to do without them.
   rc.nEuroLang1 &= ~kVietnamese;
   if ((rc.nEuroLang1 & kBrazilian) != 0) rc.nEuroLang1 = (rc.nEuroLang1 & ~kBrazilian) | kPortuguese;

@@ -2,13 +2,15 @@
 
 namespace kavrin::hwr {
 
-void KoreanDictManager::Load(lm::Resource* resource) {
+bool KoreanDictManager::Load(lm::Resource* resource) {
   using lm::Resource;
-  const auto attach = [resource](Resource::ModelType model, Resource::DBType db, auto* set) {
+  bool has_memory = true;
+  const auto attach = [&](Resource::ModelType model, Resource::DBType db, auto* set) {
     constexpr auto kKorean = lm::LanguageRange::kKorean;
     Resource::DataType block;
-    return resource->Get(kKorean, kKorean, Resource::kKavrin, model, db, block) == kSuccess &&
-           set->Attach(block.data, block.size);
+    const Result result = resource->Get(kKorean, kKorean, Resource::kKavrin, model, db, block);
+    has_memory = has_memory && result != kOutOfMemory;
+    return result == kSuccess && set->Attach(block.data, block.size);
   };
   if (!attach(Resource::kRecognitionVocab, Resource::kMinimumPerfectHash, &vocabulary)) {
     KAVRIN_LOG(kError, "Vocabulary Data load error.\n");
@@ -25,6 +27,7 @@ void KoreanDictManager::Load(lm::Resource* resource) {
   if (!attach(Resource::kRecognitionSubVocab3, Resource::kTernarySearchTree, &korean_measures)) {
     KAVRIN_LOG(kError, "Measure_Ko Vocabulary Data load error.\n");
   }
+  return has_memory;
 }
 
 }  // namespace kavrin::hwr

@@ -10,7 +10,8 @@ namespace kavrin::hwr {
 // The Korean word sets, used in place on the blocks of the Korean model file. They don't hold words but what
 // EstimatorManager asks for. A set that the file lacks is logged and stays empty.
 struct KoreanDictManager {
-  void Load(lm::Resource* resource);
+  // False without memory for the file.
+  [[nodiscard]] bool Load(lm::Resource* resource);
 
   lm::BasicVocabMph vocabulary;     // the ends of words, at most three characters
   lm::BasicVocabMph number_korean;  // what stands in words with numbers: three characters in a row, or fewer

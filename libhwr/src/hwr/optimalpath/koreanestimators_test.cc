@@ -49,7 +49,7 @@ TEST_F(KoreanEstimators, KnowWordsByTheirKind) {
       .AddTree(Resource::kRecognitionSubVocab2, {u"2cm", u"2kg"})
       .AddTree(Resource::kRecognitionSubVocab3, {u"2cm로"});
   KoreanDictManager sets;
-  sets.Load(models_.Request({}).resource);
+  ASSERT_TRUE(sets.Load(models_.Request({}).resource));
   const EstimatorManager estimators(&sets, &analyzer_);
   const struct {
     const char16_t* word;
@@ -102,7 +102,7 @@ TEST_F(KoreanEstimators, DoWithoutWordSetsAndAnalyzer) {
   models_.AddTree(Resource::kRecognitionSubVocab2, {u"2cm"});
   support::LogRecorder log;
   KoreanDictManager sets;
-  sets.Load(models_.Request({}).resource);
+  ASSERT_TRUE(sets.Load(models_.Request({}).resource));
   EXPECT_EQ(sets.measures.Find(u"2cm"), lm::BasicVocabTst::kWord);
   for (const char* line : {"Vocabulary Data load error.", "Vocabulary NumKor Data load error.",
                            "Proper Noun Data load error.", "Measure_Ko Vocabulary Data load error."}) {

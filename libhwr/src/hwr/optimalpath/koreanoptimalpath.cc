@@ -21,11 +21,11 @@ bool EndsInOddDigit(std::u16string_view word) {
 
 Result KoreanOptimalPath::Initialize() {
   analyzer_ = analyzers_ == nullptr ? nullptr : analyzers_->get();
-  sets_.Load(context_->resource);
+  if (!sets_.Load(context_->resource)) return KAVRIN_FAIL(kOutOfMemory);
   estimators_.emplace(&sets_, analyzer_);
   // Without a parser only the characters count.
-  (void)parser_.Register(lm::KoreanSyntaxParser(lm::LanguageRange::kKorean, false, analyzer_));
-  return kSuccess;
+  const Result parser = parser_.Register(lm::KoreanSyntaxParser(lm::LanguageRange::kKorean, false, analyzer_));
+  return parser == kOutOfMemory ? parser : kSuccess;
 }
 
 BasicOptimalPath::SpaceType KoreanOptimalPath::SpaceSplit(const Recognizer::Block& previous,

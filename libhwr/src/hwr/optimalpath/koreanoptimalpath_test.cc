@@ -7,6 +7,7 @@
 
 #include "hwr/enginehandler/umberenginehandler.h"
 #include "hwr/optimalpath/testkorean.h"
+#include "support/failing_allocator.h"
 #include "wesra/koreanmorphologyanalyzer.h"
 
 namespace kavrin::hwr {
@@ -71,6 +72,22 @@ TEST(KoreanOptimalPath, PrefersKnownWordsAndSetsSpacesInWideGaps) {
     Readings expected{{u"학교집", 3466}, {u"학고집", 2953}};
     if (gap == 71) expected.insert({{u"학교 집", 4000}, {u"학고 집", 3615}});
     EXPECT_EQ(Read(path, cells), expected);
+  }
+}
+
+TEST(KoreanOptimalPath, FailsOrKnowsWordsWithoutMemory) {
+  for (int n = 1, result = kOutOfMemory; result != kSuccess; ++n) {
+    KoreanModels models;
+    Context context = models.AddHash(Resource::kRecognitionVocab, {u"학교"}).Request({});
+    KoreanOptimalPath path(&context, nullptr);
+    {
+      const support::FailingAllocator allocator(n, true);
+      result = path.Initialize();
+    }
+    const std::vector<Cell> school = {{0, {{u"학", 4000}}}, {100, {{u"교", 4000}}}};
+    if (result == kSuccess) {
+      EXPECT_EQ(Read(path, school), (Readings{{u"학교", 4000}})) << n;
+    }
   }
 }
 
