@@ -32,8 +32,8 @@ Hand::Hand(std::vector<InkSample> letters, const std::vector<InkSample>& drawing
 }
 
 bool Hand::CanWrite(const std::u16string& text) const {
-  return std::all_of(text.begin(), text.end(),
-                     [this](char16_t c) { return hangul_pen_.CanWrite(c) || pen_.CanWrite({c}); });
+  if (!hangul_pen_.CanWrite(text[0])) return pen_.CanWrite(text);
+  return std::all_of(text.begin(), text.end(), [this](char16_t c) { return c == u' ' || hangul_pen_.CanWrite(c); });
 }
 
 std::vector<InkStroke> Hand::Write(const std::u16string& text, unsigned number) const {
@@ -41,7 +41,9 @@ std::vector<InkStroke> Hand::Write(const std::u16string& text, unsigned number) 
 }
 
 bool Hand::CanJoin(const std::u16string& text) const {
-  return joined_pen_.CanWrite(ToUtf8(text.substr(0, text.find(u' '))));
+  std::u16string letters = text;
+  std::erase(letters, u' ');
+  return joined_pen_.CanWrite(ToUtf8(letters));
 }
 
 std::vector<InkStroke> Hand::WriteJoined(const std::u16string& text, unsigned number) const {

@@ -1,7 +1,8 @@
-// Makes the dictionary block of joined writing: joined_words LANGUAGE OUTPUT WORD_LIST...
+// Makes a dictionary of joined writing: joined_words LANGUAGE OUTPUT WORD_LIST...
 //
-// LANGUAGE is the code that names the model file, such as "en". The lists have a word a line; the words of the first of
-// several are the commonest.
+// LANGUAGE is the code that names the model file for which this is a block, such as "en", or "-" for a file that
+// programs load by themselves with scrb/hwr.h. The lists have a word a line; the words of the first of several are the
+// commonest.
 #include <algorithm>
 #include <cstdio>
 #include <fstream>
@@ -31,9 +32,10 @@ int main(int argc, char** argv) {
     std::fprintf(stderr, "usage: joined_words LANGUAGE OUTPUT WORD_LIST...\n");
     return 2;
   }
+  const bool alone = std::string_view(argv[1]) == "-";
   const auto* code = std::find(std::begin(LanguageRange::kLanguageCode), std::end(LanguageRange::kLanguageCode),
                                std::string_view(argv[1]));
-  if (code == std::end(LanguageRange::kLanguageCode)) {
+  if (!alone && code == std::end(LanguageRange::kLanguageCode)) {
     std::fprintf(stderr, "%s: not a language code\n", argv[1]);
     return 1;
   }
@@ -50,6 +52,11 @@ int main(int argc, char** argv) {
   for (size_t longest = dictionary::kMaxWord; image.empty() && longest > 0; --longest) {
     std::erase_if(words, [&](const auto& word) { return word.text.size() >= longest; });
     image = dictionary::MakeDictImage(words);
+  }
+  if (alone) {
+    std::ofstream file(argv[2], std::ios::binary);
+    file.write(reinterpret_cast<const char*>(image.data()), static_cast<std::streamsize>(image.size()));
+    return file.flush() ? 0 : 1;
   }
   const models::Block block{.name = argv[1],
                             .file = language,

@@ -1,4 +1,4 @@
-/* The recogniser of joined writing on its own: joined_test MODEL_FOLDER */
+/* The recogniser of joined writing on its own: joined_test MODEL_FOLDER [DICTIONARY] */
 
 #include <scrb/hwr.h>
 #include <scrb/reco.h>
@@ -16,7 +16,17 @@ static void Draw(INKDocument ink, float left) {
   INK_AddStroke(ink, points, 120, 2, 0);
 }
 
-int main(void) {
+static void TestDictionary(const char* path) {
+  uint32_t status = 0;
+  HWRRecognizer hwr = HWR_InitRecognizer(path, NULL, NULL, NULL, HWR_ENGLISH, &status);
+  EXPECT(status, HWR_USE_MAIN_DICT);
+  EXPECT(HWR_IsWordInDict(hwr, "garden"), 1);
+  EXPECT(HWR_IsWordInDict(hwr, "gardem"), 0);
+  HWR_FreeRecognizer(hwr, NULL, NULL, NULL);
+}
+
+int main(int argc, char** argv) {
+  if (argc > 2) TestDictionary(argv[2]);
   uint32_t status = 1;
   HWRRecognizer hwr = HWR_InitRecognizer("no such file", NULL, NULL, NULL, HWR_ENGLISH, &status);
   EXPECT(hwr != NULL, 1);

@@ -33,10 +33,10 @@ extern "C" {
 
 #define SCRB_API __attribute__((visibility("default")))
 
-/* Result codes. */
+/* Result codes. A recognition that answers any but the first two leaves the result object as it was. */
 enum {
   SCRB_OK = 0,
-  SCRB_FAILED = 1,            /* nothing recognised, or a step failed */
+  SCRB_FAILED = 1,            /* nothing recognised, also for want of the language's model file; or a step failed */
   SCRB_INVALID_PARAMETER = 2, /* also: no setting installed, no language named */
   SCRB_NO_ENGINE = 3,
   SCRB_OUT_OF_RANGE = 4,
@@ -55,6 +55,7 @@ typedef void* SCRBBlock;
 /* The engine. */
 
 SCRB_API uint32_t SCRBCreate(void);
+/* Objects stay, and their owners still destroy them. A new engine needs its paths and its setting again. */
 SCRB_API uint32_t SCRBClose(void);
 SCRB_API uint32_t SCRBGetRevision(const char** revision);
 
@@ -65,18 +66,19 @@ enum { SCRB_LOG_LEVEL = 8, SCRB_LOG_CALLBACK = 9, SCRB_INK_DIRECTORY = 24 };
 SCRB_API uint32_t SCRBSetParam(int32_t type, const void* param);
 SCRB_API uint32_t SCRBGetParam(int32_t type, int32_t* value);
 
-/* The directory with the model files. */
+/* The directory with the model files. Whether they are there shows in the list of languages. */
 SCRB_API uint32_t SCRBSetExternalResourcePath(const char* path);
-SCRB_API uint32_t SCRBSetExternalLibraryPath(const char* path);
+SCRB_API uint32_t SCRBSetExternalLibraryPath(const char* path); /* has no effect */
 
 /* The codes of the installed languages, separated by commas; valid until the next call. */
 SCRB_API uint32_t SCRBAvailableLanguageList(const char16_t** list, int32_t* length);
-/* The status of a language id (below) and the name of its add-on package; the name is the thread's until its next call.
- */
+/* The status of a language id (below) and the name of its add-on package, which those with status 1 and 3 have. The
+ * name is the thread's until its next call. */
 SCRB_API uint32_t SCRBGetLanguageStatus(uint32_t language, const char16_t** package, int32_t* length);
 
 /* Settings. */
 
+/* A character, which is the default, or words in a line. For more lines there is SCRB_MULTI_LINE. */
 enum { SCRB_SINGLE_CHARACTER = 0, SCRB_MULTI_CHARACTER = 1 };
 
 SCRB_API SCRBSetting SCRBCreateSettingObject(void);
@@ -86,13 +88,16 @@ SCRB_API uint32_t SCRBSetAttribute(SCRBSetting setting);
 SCRB_API uint32_t SCRBSetRecognitionMode(SCRBSetting setting, int32_t mode);
 /* How many texts a block of the result has at most: 10 unless set; 0 counts as 1. */
 SCRB_API uint32_t SCRBSetCandidateSize(SCRBSetting setting, uint32_t size);
+/* Only changes what SCRBGetBlockInfo tells. */
 SCRB_API uint32_t SCRBSetContinuity(SCRBSetting setting, uint8_t continuity);
-/* The size rate is 1 to 99. */
+/* The box that a single character is written in: it tells dots from letters and, with SCRB_CURSIVE, "c" from "C". The
+ * size rate is 1 to 99 and has no effect. */
 SCRB_API uint32_t SCRBSetWritingArea(SCRBSetting setting, int32_t left, int32_t top, int32_t right, int32_t bottom,
                                      int32_t size_rate);
 SCRB_API uint32_t SCRBClearLanguage(SCRBSetting setting);
 
-/* Languages. Those that share a script may be named together. */
+/* Languages. Those that share a script may be named together. Latin, Cyrillic, Greek and Hebrew letters come with
+ * digits; name SCRB_NUMBERS for those beside Korean, Japanese, Chinese, Thai and joined writing. */
 enum {
   SCRB_ENGLISH = 0,
   SCRB_BRITISH_ENGLISH = 1,
@@ -170,8 +175,10 @@ enum {
   /* Its kinds are SCRB_CONSONANTS, SCRB_VOWELS, SCRB_TONES, SCRB_SIGNS, SCRB_DIGITS and SCRB_CURRENCY. */
   SCRB_THAI = 124,
   SCRB_DIGIT_GESTURES = 127, /* digits drawn large and fast */
-  SCRB_GESTURES = 128,       /* editing gestures of one stroke: their codes are control characters */
-  SCRB_NUMBERS = 131,
+  /* Editing gestures of one stroke. The text is a control character: 8 to the left, 32 to the right, 13 down and to the
+     left, 12 scribbled to and fro, 5 down, 31 to the right and up, 2 a "v". */
+  SCRB_GESTURES = 128,
+  SCRB_NUMBERS = 131,     /* digits alone: dates and prices need the signs of one of the next two */
   SCRB_PUNCTUATION = 132, /* ? . , ! @ - and what SCRBSetUserCharSet names */
   SCRB_SYMBOLS = 133      /* all signs of ASCII */
 };
@@ -206,11 +213,15 @@ SCRB_API uint32_t SCRBGetLanguageSize(SCRBSetting setting, int32_t* size);
    stay. Null means ? . , ! @ - again, or with SCRB_SYMBOLS all signs; in words and lines these six
    signs let 12:30 keep its colon. */
 SCRB_API uint32_t SCRBSetUserCharSet(SCRBSetting setting, const char16_t* characters);
+/* These two have no effect. */
 SCRB_API uint32_t SCRBSetUserVowelCharSet(const char16_t* characters, int32_t count);
 SCRB_API uint32_t SCRBFreeUserVowelCharSet(void);
 
-/* Ink. y grows downward. */
+/* Ink. y grows downward. Units and origin are the program's own; small letters are at least five units high. An ink
+ * holds 30,000 points and ends of strokes and passes over what follows. */
 
+/* What the next strokes do. Erasing ones take away each earlier stroke of which they cover more than half. They do so
+ * when the ink is recognised, and stay in it. */
 enum { SCRB_WRITING = 0, SCRB_ERASE = 1 };
 
 SCRB_API SCRBInk SCRBCreateInkObject(void);
@@ -219,6 +230,7 @@ SCRB_API uint32_t SCRBAddPoint(SCRBInk ink, int32_t x, int32_t y);
 SCRB_API uint32_t SCRBEndStroke(SCRBInk ink);
 SCRB_API uint32_t SCRBInkClear(SCRBInk ink);
 SCRB_API uint32_t SCRBSetInkType(SCRBInk ink, int32_t type);
+/* How far the eraser reaches to each side of the pen, 1 unless set. */
 SCRB_API uint32_t SCRBSetEraseThick(SCRBInk ink, int32_t thickness);
 /* Points and ends of strokes count alike; the end of a stroke reads as (-1, 0). */
 SCRB_API uint32_t SCRBGetInkCount(SCRBInk ink, int32_t* count);
@@ -233,11 +245,13 @@ SCRB_API uint32_t SCRBRecognize(SCRBInk ink, SCRBResult result);
 
 SCRB_API SCRBResult SCRBCreateResultObject(void);
 SCRB_API uint32_t SCRBDestroyResultObject(SCRBResult result);
-SCRB_API uint32_t SCRBGetLineSize(SCRBResult result);
+SCRB_API uint32_t SCRBGetLineSize(SCRBResult result); /* 6 without a result object */
 SCRB_API SCRBLine SCRBGetLine(SCRBResult result, uint32_t index);
 SCRB_API uint32_t SCRBGetBlockSize(SCRBLine line);
 SCRB_API SCRBBlock SCRBGetBlock(SCRBLine line, uint32_t index);
-/* Writes complete type, stroke count and score; answers 1, or 0 without a block. */
+/* Writes three numbers: 2 for a text that more ink can't change, else 0 or 1; the strokes of the block, in some
+ * languages with those of the blocks before it, or 0; the score of its best text, or 0. Higher scores are better, those
+ * of different languages don't compare. Answers 1, or 0 without a block. */
 SCRB_API uint32_t SCRBGetBlockInfo(SCRBBlock block, int32_t* info);
 SCRB_API uint32_t SCRBGetCandidateSize(SCRBBlock block);
 SCRB_API const char16_t* SCRBGetCandidate(SCRBBlock block, uint32_t index, int32_t* length);

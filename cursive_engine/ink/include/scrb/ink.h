@@ -99,13 +99,14 @@ INK_API int INK_Paste(INKDocument ink, const void* data, int size, float x, floa
 INK_API int INK_AddEmptyStroke(INKDocument ink, int width, uint32_t colour);
 /* Index -1 is the last stroke. Answers its number of points, or -1. */
 INK_API int INK_AddPixelToStroke(INKDocument ink, int index, float x, float y);
-/* Answers the number of points, which are those of a clean shape if one was recognised. */
+/* Answers the number of points, which are those of a clean shape if one was recognised. Without points it adds an empty
+ * stroke. */
 INK_API int INK_AddStroke(INKDocument ink, const CGPoint* points, int count, int width, uint32_t colour);
 /* Answers the number of points, 0 for an index behind the last stroke. `*points` is null or a block from malloc; it is
  * made large enough for the coordinates (x, y, x, y ...), and the caller frees it. All pointers may be null. */
 INK_API int INK_GetStroke(INKDocument ink, int index, float** points, int* width, uint32_t* colour);
 INK_API int INK_StrokeCount(INKDocument ink, bool selected_only);
-/* Index -1 is the last stroke. */
+/* Index -1 is the last stroke. Answers 1 even if there is none. */
 INK_API int INK_DeleteStroke(INKDocument ink, int index);
 INK_API int INK_DeleteSelectedStrokes(INKDocument ink, bool all);
 /* Index -1 means the selected strokes, here and in the next functions. */

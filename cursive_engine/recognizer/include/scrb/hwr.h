@@ -61,9 +61,11 @@ enum {
   HWR_CUSTOM_CHARSET = 0x10000
 };
 
-/* Dictionaries are files or images that models/words/joined_words.cc and docs/formats/cursive-dictionary.md tell of;
- * null for none. What isn't there yet is created: a user's dictionary with a few words, a learner, a word list.
- * `status`, which may be null, gets the flags of what was loaded. Null for a language that isn't supported. */
+/* Dictionaries are files or images as docs/formats/cursive-dictionary.md describes them; null for none. The project's
+ * program `joined_words` makes them from word lists: joined_words - main.dict WORD_LIST. What isn't there yet is
+ * created: a user's dictionary with a few words, a learner, a word list. `status`, which may be null, gets the flags of
+ * what was loaded: without HWR_USE_MAIN_DICT there is no main dictionary, and words are read letter by letter. Null for
+ * a language that isn't supported. */
 INK_API HWRRecognizer HWR_InitRecognizer(const char* main_dict, const char* user_dict, const char* learner,
                                          const char* word_list, int32_t language, uint32_t* status);
 INK_API HWRRecognizer HWR_InitRecognizerFromMemory(const void* main_dict, const void* user_dict, const void* learner,

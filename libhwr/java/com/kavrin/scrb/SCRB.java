@@ -1,8 +1,10 @@
 package com.kavrin.scrb;
 
 /**
- * The handwriting recogniser for Java. The methods are those of the C interface; see its header for their meaning and for
- * the result codes. Objects are handles that the caller destroys.
+ * The handwriting recogniser for Java. The methods are those of the C interface; its header, {@code scrb/scrb.h}, tells
+ * their meaning, the result codes, and the numbers of languages and options. {@link #RecognizeWithContext} is
+ * {@code SCRBRecognize} there. Objects are handles that the caller destroys. An array that is missing or too short is
+ * answered with the code 6.
  *
  * <p>An application loads the native library first: {@code System.loadLibrary("scrb")}.
  */
@@ -21,13 +23,16 @@ public class SCRB {
 
   // The engine.
   public static native int Create();
+  /** The same as {@link #Create}. */
   public static native int CreateEngine();
   public static native int Close();
+  /** Does nothing. */
   public static native void SetInkBuff();
-  /** Needs room for 50 characters. */
+  /** Writes up to 50 characters, zeros behind the text. */
   public static native int GetRevision(char[] revision);
   public static native int SetParam(int type, byte[] value);
   public static native int GetParam(int type, byte[] value);
+  /** A path has two characters or more. */
   public static native int SetExternalResourcePath(char[] path);
   public static native int SetExternalLibraryPath(char[] path);
   public static native String AvailableLanguageList();
@@ -58,7 +63,9 @@ public class SCRB {
   public static native int SetInkType(long ink, int type);
   public static native int SetEraseThick(long ink, int thickness);
   public static native long CopyInk(long ink, int start, int end, int line);
+  /** -1 without an ink. */
   public static native int GetInkCount(long ink);
+  /** 1, or 0 for a point that isn't there. */
   public static native int GetInkPoint(long ink, int index, Object point);
 
   // Recognition and its result.

@@ -124,6 +124,23 @@ bool HasApostrophe(const FeatureMap& features, const Segmentation::Cell& cell) {
   return std::any_of(cell.strokes.begin(), cell.strokes.end(), stands_aside);
 }
 
+// A dash and an underscore differ only in their height beside other characters.
+void CheckDash(const FeatureMap& features, const Segmentation::Cell& cell, Recognizer::Candidates& candidates) {
+  if (!HasAnyOf(u"_", candidates)) return;
+  const auto* bounds = features.Find<SegmentBound>();
+  if (bounds == nullptr || bounds->size() <= cell.strokes.size()) return;
+  int64_t top = cell.bound.top;
+  int64_t bottom = cell.bound.bottom;
+  for (const Rect& stroke : *bounds) {
+    top = std::min<int64_t>(top, stroke.top);
+    bottom = std::max<int64_t>(bottom, stroke.bottom);
+  }
+  const bool is_low = 3 * (bottom - cell.bound.bottom) < bottom - top;
+  for (auto& candidate : candidates) {
+    if (candidate.text[0] == (is_low ? u'-' : u'_')) CutScore(&candidate.score);
+  }
+}
+
 // An L has a longer foot than an l, which would often win. Within a word, the l may still do so.
 void CheckFoot(const Segmentation::Cell& cell, Recognizer::Candidates& candidates) {
   if (100 * Width(cell) < 43 * Height(cell)) return;
@@ -246,6 +263,7 @@ Result LatinApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& 
   }
   CheckHeight(features, cell, candidates);
   CheckFoot(cell, candidates);
+  CheckDash(features, cell, candidates);
   SortByScore(candidates);
   return kSuccess;
 }
