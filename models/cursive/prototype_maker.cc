@@ -32,6 +32,7 @@ struct Sample {
   std::vector<xrd_el_type> elements;
   double height;    // 6 for small letters
   double position;  // of its middle: 10 on the base line, 5 a small letter's height above
+  bool alone;       // it was the whole text
 };
 using Samples = std::vector<Sample>;
 
@@ -155,7 +156,8 @@ void CutLetters(const std::string& text, int language, const JoinedWord& word, c
     const double middle = (box.top + box.bottom) / 2.0, height = box.bottom - box.top;
     (*letters)[text[i]].push_back({{xr.elements + cuts[i] + 1, xr.elements + end + 1},
                                    6 * height / word.x_height,
-                                   10 + 5 * (middle - word.baseline) / word.x_height});
+                                   10 + 5 * (middle - word.baseline) / word.x_height,
+                                   text.size() == 1});
   }
 }
 
@@ -200,6 +202,8 @@ void Fill(const double (&counts)[count], const double (&all)[count], double base
 xrp_type MakeElement(const Counts& c, const Counts& all, bool joined) {
   xrp_type e;
   Fill(c.types, all.types, kType, &e.types, joined ? kUnseen : kUnseenApart);
+  // The ends of the ink stand for no stroke.
+  if (c.types[lowlevel::X_BR] == 0) e.types.Set(lowlevel::X_BR, 0);
   Fill(c.heights, all.heights, kAttribute, &e.heights);
   Fill(c.shifts, all.shifts, kAttribute, &e.shifts);
   Fill(c.links, all.links, kAttribute, &e.links);
@@ -285,17 +289,13 @@ void InsistOnMark(Variant* variant) {
 }
 
 // What more a character costs that looks like part of commoner ones.
-long RarityOf(char c) { return c == '\'' ? 2 : c != 0 && std::strchr("[]{}<>^~|_\\`\xDF\xE7", c) ? 4 : 0; }
+long RarityOf(char c) {
+  return c == ',' ? 1 : c == '\'' || c == ';' ? 2 : c != 0 && std::strchr("[]{}<>^~|_\\`\xDF\xE7", c) ? 4 : 0;
+}
 
-void MakeLetter(char c, int code, const Samples& all_samples, const Counts& all, recognizer::Letter* letter) {
-  const bool marked = HasMarkAbove(code);
-  const long rare = RarityOf(c);
-  Samples samples;
-  std::copy_if(all_samples.begin(), all_samples.end(), std::back_inserter(samples), [&](const Sample& sample) {
-    return !marked || std::any_of(sample.elements.begin(), sample.elements.end(),
-                                  [](const xrd_el_type& xr) { return IsMark(xr.type); });
-  });
-  if (samples.empty()) return;
+// Makes variants in these places of a letter, or in fewer.
+void MakeVariants(const Samples& samples, std::vector<int> slots, const Counts& all, const Variant& model, long rare,
+                  bool joined, bool marked, recognizer::Letter* letter) {
   std::map<std::vector<uint8_t>, std::vector<const Sample*>> strings;
   for (const Sample& sample : samples) {
     std::vector<uint8_t> types;
@@ -305,34 +305,14 @@ void MakeLetter(char c, int code, const Samples& all_samples, const Counts& all,
   std::vector<const std::vector<const Sample*>*> common;
   for (const auto& [types, found] : strings) common.push_back(&found);
   std::stable_sort(common.begin(), common.end(), [](const auto* a, const auto* b) { return a->size() > b->size(); });
-
-  std::vector<double> heights, positions;
-  for (const Sample& sample : samples) {
-    heights.push_back(sample.height);
-    positions.push_back(sample.position);
-  }
-  letter->position = RangeOf(positions, 1);
-  const uint8_t size = RangeOf(heights, 0);
-  std::vector<int> slots;
-  for (int v = 0; v < recognizer::kRaised; ++v) {
-    if (!(CapitalShaped(code) >> v & 1)) slots.push_back(v);
-  }
-  // What isn't joined varies less, but figures have to be read without a dictionary.
-  constexpr size_t kApart = 9, kFigure = 13, kAccented = 12;
-  const bool small = lowlevel::IsLower(c);
-  if (!small) slots.resize(lowlevel::IsDigit(c) ? kFigure : kApart);
-  if (code >= kFirstOther) slots.resize(std::min(slots.size(), kAccented));
   slots.resize(std::min(slots.size(), common.size()));
   for (size_t i = 0; i < slots.size(); ++i) {
     std::vector<Counts> counts(common[i]->front()->elements.size());
     for (const Sample* sample : *common[i]) {
       for (size_t k = 0; k < counts.size(); ++k) counts[k].Add(sample->elements[k]);
     }
-    Variant& variant = letter->variants[slots[i]];
-    for (const Counts& k : counts) variant.elements.push_back(MakeElement(k, all, small));
-    variant.flags = small ? 0xE0 : 0x60;  // others only after a break
-    variant.band = std::strchr("bdfhklt\xDF", c) ? 0x8F : std::strchr("gjpqy", c) ? 0x07 : 0x0F;
-    variant.size = size;
+    Variant& variant = letter->variants[slots[i]] = model;
+    for (const Counts& k : counts) variant.elements.push_back(MakeElement(k, all, joined));
   }
   for (int round = 0; round < kRounds; ++round) {
     std::map<int, std::vector<Counts>> counts;
@@ -355,11 +335,54 @@ void MakeLetter(char c, int code, const Samples& all_samples, const Counts& all,
           static_cast<uint8_t>(std::min(6L, rare + std::lround(std::log((most + 1.0) / (uses[v] + 1)))));
       std::vector<xrp_type>& elements = letter->variants[v].elements;
       for (size_t k = 0; k < elements.size(); ++k) {
-        if (counts[v][k].met > 0) elements[k] = MakeElement(counts[v][k], all, small);
+        if (counts[v][k].met > 0) elements[k] = MakeElement(counts[v][k], all, joined);
       }
       if (marked) InsistOnMark(&letter->variants[v]);
     }
   }
+}
+
+void MakeLetter(char c, int code, const Samples& all_samples, const Counts& all, recognizer::Letter* letter) {
+  const bool marked = HasMarkAbove(code), small = lowlevel::IsLower(c);
+  const bool dashes = c == '-' || c == '=';
+  const long rare = RarityOf(c);
+  Samples samples, alone;
+  std::vector<double> heights, positions;
+  for (const Sample& sample : all_samples) {
+    const bool has_mark = std::any_of(sample.elements.begin(), sample.elements.end(),
+                                      [](const xrd_el_type& xr) { return IsMark(xr.type); });
+    if (marked && !has_mark) continue;
+    (sample.alone && (small || dashes) ? alone : samples).push_back(sample);
+    heights.push_back(sample.height);
+    positions.push_back(sample.position);
+  }
+  if (samples.empty()) return;
+  letter->position = RangeOf(positions, 1);
+  Variant model;
+  model.flags = small ? 0xE0 : 0x60;  // others only after a break
+  model.band = std::strchr("bdfhklt\xDF", c) ? 0x8F : std::strchr("gjpqy", c) ? 0x07 : 0x0F;
+  model.size = RangeOf(heights, 0);
+  std::vector<int> slots;
+  for (int v = 0; v < recognizer::kRaised; ++v) {
+    if (!(CapitalShaped(code) >> v & 1)) slots.push_back(v);
+  }
+  // What isn't joined varies less, but figures have to be read without a dictionary.
+  constexpr size_t kApart = 9, kFigure = 13, kAccented = 12;
+  if (!small) slots.resize(lowlevel::IsDigit(c) ? kFigure : kApart);
+  if (code >= kFirstOther) slots.resize(std::min(slots.size(), kAccented));
+  // Dots are written first or last.
+  const bool dotted = c == 'i' || c == 'j';
+  std::vector<int> apart = {recognizer::kRaised};
+  if (dotted) {
+    apart.push_back(slots.back());
+    slots.pop_back();
+  }
+  MakeVariants(samples, slots, all, model, rare, small, marked, letter);
+  // On their own small letters lack the joins, and look like nothing that is met in a word. The place of raised letters
+  // is free, as it has neither band nor size.
+  model = {};
+  model.flags = recognizer::kAlone;
+  MakeVariants(alone, apart, all, model, rare + 2, false, marked || dotted, letter);
 }
 
 // Words in capitals are found in the dictionary as small ones whose letters look like capitals. These cost a little
@@ -432,7 +455,9 @@ std::map<int, std::pair<char, Samples>> WriteAccented(const std::vector<JoinedPe
 
 std::string MakeText(const std::vector<std::string>& words, const std::function<size_t(size_t)>& below) {
   constexpr std::string_view kLeading = "'\"-([{<", kTrailing = "\".,-!?)]}>;:_", kOthers = "&@#$*+=/\\%|~^",
-                             kInNumbers = ".,:/-%+$=", kAlone = "IIaAaA0123456789+-=?!&%";
+                             kInNumbers = ".,:/-%+$=",
+                             kAlone =
+                                 "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ01234567890123456789I+-=?!&%";
   std::string text = words[below(words.size())];
   switch (below(12)) {
     case 0:
@@ -458,7 +483,6 @@ std::string MakeText(const std::vector<std::string>& words, const std::function<
       break;
     case 7:
       // On its own a character has no line to stand on, which changes what its elements say.
-      if (below(3) != 0) break;
       text = kAlone[below(kAlone.size())];
       break;
     default:

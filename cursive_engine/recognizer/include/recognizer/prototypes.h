@@ -57,8 +57,8 @@ struct xrp_type {
 static_assert(sizeof(xrp_type) == 76);
 
 struct Variant {
-  // Bit 0: it can't stand for the capital. Bits 1 to 3: its group of shapes. Bits 5 and 6: it may follow a break, bit
-  // 7: it may be joined to what stands before it.
+  // Bit 0: it can't stand for the capital. Bits 1 to 3: its group of shapes. Bit 4: it may be all that was written.
+  // Bits 5 and 6: it may follow a break, bit 7: it may be joined to what stands before it.
   uint8_t flags = 0;
   uint8_t penalty = 0;  // 0 to 7; 7 switches it off
   uint8_t band = 0;     // the letter's body, first and last sixteenth of its height
@@ -67,6 +67,9 @@ struct Variant {
 };
 
 inline constexpr uint8_t kSwitchedOff = 7;
+
+// Where a variant may stand, as bits of its flags.
+inline constexpr uint8_t kAlone = 0x10, kAnywhere = 0xE0, kJoinedOn = 0x80;
 
 struct Letter {
   uint8_t position = 0;  // highest and lowest middle: 10 is the base line, 5 a small letter's height above it

@@ -48,6 +48,7 @@ struct SearchSettings {
   bool capitals = true;     // also where the dictionary has small letters
   bool upper_case = false;  // answers are turned into capitals
   bool one_letter = false;  // the whole string is one
+  bool apart = false;       // letters end only at breaks
   bool look_alikes = true;  // an upright stroke is offered as a digit, a letter and a bar
   int beam_width = 104;     // partial answers kept at each place, at most 256
   int beam_delta = 62;      // how far they may be behind the best

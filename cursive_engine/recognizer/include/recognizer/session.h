@@ -51,6 +51,9 @@ class Session {
   // `known` isn't read again.
   std::vector<Word> Recognize(const Strokes& strokes, bool one_word = false, const Stop& stop = {},
                               Known* known = nullptr);
+  // Reads the ink as one character. When a line was drawn for it, it tells small letters from capitals by the height of
+  // small ones there.
+  std::vector<Word> RecognizeCharacter(const Strokes& strokes, int line_height = 0, int baseline = 0);
   // The same while more is being written. It leaves nothing behind but what is `known` then.
   std::vector<Word> ReadAhead(const Strokes& strokes, const Stop& stop, Known* known);
 
@@ -61,6 +64,7 @@ class Session {
     Strokes ink;
     std::vector<int> gaps, parts;          // as those of CutWord
     double line_height = 0, baseline = 0;  // 0 when the line isn't measured
+    bool sure_line = false;
     int slant = 0;
     int hyphen = -1;  // the stroke that divided the word
   };

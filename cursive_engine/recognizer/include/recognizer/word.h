@@ -15,7 +15,8 @@ namespace recognizer {
 struct ExpectedLine {
   int height = 0;  // of small letters
   int baseline = 0;
-  int slant = 0;  // x per 100 units of height
+  int slant = 0;      // x per 100 units of height
+  bool sure = false;  // somebody has drawn it
 };
 
 class WordInk {

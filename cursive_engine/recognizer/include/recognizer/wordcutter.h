@@ -97,7 +97,8 @@ class WordCutter {
     std::vector<int> heights;  // where the line runs, for wider columns; 0 where nobody knows
     int left = 0, right = 0, body_left = 0, body_right = 0;
     int peaks = 0;
-    std::vector<Gap> gaps;  // between its ends, which are the first and the last
+    std::vector<Gap> gaps;       // between its ends, which are the first and the last
+    std::vector<Stroke> points;  // full stops and commas
   };
 
   void Begin();

@@ -47,6 +47,7 @@ enum {
 
 /* Flags. Others are kept for later. */
 enum {
+  HWR_APART = 0x1, /* letters end only where the pen was lifted */
   HWR_USE_USER_DICT = 0x2,
   HWR_USE_MAIN_DICT = 0x4,
   HWR_ONLY_DICT = 0x8,    /* counts in HWR_TEXT */

@@ -35,11 +35,13 @@ enum {
   RECO_AHEAD = 0x4,       /* words are read while others are written */
   RECO_LETTERS = 0x20,    /* hardly any signs; with RECO_STRICT none, and no digits */
   RECO_CUSTOM = 0x40,     /* only the session's digits and symbols */
+  RECO_APART = 0x100,     /* letters end only where the pen was lifted */
   RECO_ONLY_DICT = 0x200, /* only words of the dictionaries */
   RECO_NUMBERS = 0x400,   /* digits and signs; with RECO_STRICT only digits */
   RECO_CAPITALS = 0x800,
-  RECO_STRICT = 0x1000,     /* besides the above: words that can't be read get no text, "1" and "I" no look-alikes */
-  RECO_ONLY_CUSTOM = 0x8000 /* no letters either */
+  RECO_STRICT = 0x1000,      /* besides the above: words that can't be read get no text, "1" and "I" no look-alikes */
+  RECO_STEADY_GAPS = 0x4000, /* words are told apart without regard to earlier sessions */
+  RECO_ONLY_CUSTOM = 0x8000  /* no letters either */
 };
 
 typedef struct {
@@ -55,6 +57,11 @@ typedef struct {
 /* Null for a language that isn't supported. */
 INK_API RecoContext RecoCreateContext(int32_t language);
 INK_API int32_t RecoCloseContext(RecoContext reco);
+/* The same, with the context behind a pointer; a closed one becomes null. */
+INK_API int32_t HWR_RecInit(RecoContext* reco, int32_t language);
+INK_API int32_t HWR_RecClose(RecoContext* reco);
+/* Forgets strokes and answers. */
+INK_API int32_t HWR_CleanUpContext(RecoContext reco);
 INK_API int32_t RecoGetRecLangID(RecoContext reco);
 /* Writes a number of 32 bits and a text behind it, 25 bytes in all. Answers the engine's number, 0 for null. */
 INK_API uint32_t RecoGetRecID(void* out);
@@ -64,7 +71,10 @@ INK_API int32_t RecoOpenSession(const reco_session_type* session, RecoContext re
 /* Adds strokes; without points it reads all that was written. The end of the points ends the last stroke. */
 INK_API int32_t RecoRecognize(int32_t count, const RECO_point_type* points, RecoContext reco);
 INK_API int32_t RecoCloseSession(RecoContext reco);
-/* Reads the strokes as one character, with the settings of the last session. `box` is kept for later. */
+/* Reads what the open session has as one word, and leaves it open. 2 when `stop` answered 1. */
+INK_API int32_t HWR_RecWord(RecoContext reco);
+/* Reads the strokes as one character, with the settings of the last session. `box` may be null; or it has the height of
+ * small letters in the box that the user writes in, and the y of its base line. */
 INK_API int32_t RecoRecognizeSymbol(int32_t count, const RECO_point_type* points, const uint32_t* box,
                                     RecoContext reco);
 

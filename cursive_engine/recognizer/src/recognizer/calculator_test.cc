@@ -8,6 +8,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <vector>
 
 namespace {
 
@@ -81,6 +82,34 @@ TEST(Calculator, CountsAlikeWhereDecimalsHaveAComma) {
   recognizer::AppendValue(text);
   EXPECT_EQ(text, "1.5+2=3.5");
   std::setlocale(LC_NUMERIC, "C");
+}
+
+TEST(Calculator, WorksOutWhatWasWritten) {
+  const std::vector<CGPoint> strokes[] = {
+      {{0, 55}, {40, 0}, {40, 200}},
+      {{5, 199}, {75, 199}},
+      {{100, 45}, {115, 10}, {145, 0}, {175, 15}, {180, 50}, {165, 90}, {100, 200}, {190, 200}},
+      {{245, 15}, {245, 90}},
+      {{210, 25}, {280, 75}},
+      {{280, 25}, {210, 75}},
+      {{300, 20}, {340, 0}, {375, 20}, {370, 70}, {330, 90}, {375, 110}, {385, 160}, {350, 195}, {300, 180}},
+      {{410, 100}, {460, 100}},
+      {{410, 125}, {460, 125}},
+  };
+  HWRRecognizer hwr = HWR_InitRecognizer(nullptr, nullptr, nullptr, nullptr, HWR_ENGLISH, nullptr);
+  HWR_SetRecognitionMode(hwr, HWR_CUSTOM);
+  HWR_SetCustomCharset(hwr, "123", "*=");
+  for (const std::vector<CGPoint>& corners : strokes) {
+    std::vector<CGPoint> points = {corners[0]};
+    for (size_t i = 1; i < corners.size(); ++i) {
+      const CGPoint a = corners[i - 1], b = corners[i];
+      for (int k = 1; k <= 8; ++k) points.push_back({a.x + (b.x - a.x) * k / 8, a.y + (b.y - a.y) * k / 8});
+    }
+    HWR_RecognizerAddStroke(hwr, points.data(), static_cast<int32_t>(points.size()));
+  }
+  HWR_Recognize(hwr);
+  EXPECT_STREQ(HWR_GetResult(hwr), "12*3=36");
+  HWR_FreeRecognizer(hwr, nullptr, nullptr, nullptr);
 }
 
 TEST(Calculator, TakesOtherSeparators) {

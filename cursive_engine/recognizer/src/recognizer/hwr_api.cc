@@ -102,6 +102,7 @@ void AddStroke(const cursive::CInkData& ink, int index, bool flip, recognizer::S
 
 uint32_t SessionFlags(const Instance& instance) {
   uint32_t flags = instance.flags & HWR_CUSTOM_CHARSET ? RECO_CUSTOM : 0;
+  if (instance.flags & HWR_APART) flags |= RECO_APART;
   switch (instance.mode) {
     case HWR_TEXT:
       if (instance.flags & HWR_ONLY_DICT) flags |= RECO_ONLY_DICT;

@@ -25,6 +25,7 @@ SearchSettings SettingsOf(int language, uint32_t flags, int speed, const std::st
   const bool strict = flags & RECO_STRICT;
   s.upper_case = flags & RECO_CAPITALS;
   s.look_alikes = !strict;
+  s.apart = flags & RECO_APART;
   if (flags & RECO_ONLY_CUSTOM) {
     s.sources = kCharacterSet;
     s.character_sets = kDigits | kMathSymbols;

@@ -28,6 +28,10 @@ PlaceCheck::PlaceCheck(const lowlevel::xrdata_type& xrdata, const lowlevel::rc_t
     height = rc.exp_line_height;
     baseline = rc.exp_baseline;
   }
+  if (rc.exp_line_height > 0 && rc.exp_upper_conf == 100 && rc.exp_base_conf == 100) {
+    const int top = rc.exp_baseline - rc.exp_line_height, bottom = rc.exp_baseline;
+    model_ = {top, bottom, top + 7 * (bottom - top) / 16, top + 9 * (bottom - top) / 16, 5, 7, 0, 0, true};
+  }
   double_height_ = 2 * height;
   if (height > 0 && baseline != 0) {
     const int middle = (rc.trace_box.left + rc.trace_box.right) / 2;
@@ -96,6 +100,7 @@ int PlaceCheck::Cost(const Partial& partial, int location) const {
     ++found;
     end = begin;
   }
+  if (found == 0 && letter == 0 && model_.known) before[found++] = model_;
   if (found == 0) return cost;
   const Placed& previous = before[0];
   const int high = std::max(current.height(), previous.height()), low = std::min(current.height(), previous.height());

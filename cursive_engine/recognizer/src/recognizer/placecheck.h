@@ -36,6 +36,8 @@ class PlaceCheck {
   int slope_;
   int double_height_ = 0;
   int line_ = 0;  // ten times the base line
+  // A small letter on the line that was drawn, for the first one to be compared with.
+  Placed model_;
 };
 
 }  // namespace recognizer

@@ -49,6 +49,10 @@ struct Context {
     const auto stop = [this] { return options.stop != nullptr && options.stop(options.argument) == 1; };
     words = at_end ? session.Recognize(strokes, options.flags & RECO_ONE_WORD, stop, &known)
                    : session.ReadAhead(strokes, stop, &known);
+    AddErrorText();
+  }
+
+  void AddErrorText() {
     for (Word& word : words) {
       if (!word.readings.empty()) continue;
       word.readings.push_back({options.flags & RECO_STRICT ? "" : ErrorText(), 0});
@@ -92,6 +96,23 @@ int32_t RecoCloseContext(RecoContext reco) {
   return reco == nullptr;
 }
 
+int32_t HWR_RecInit(RecoContext* reco, int32_t language) {
+  if (reco == nullptr) return 1;
+  *reco = RecoCreateContext(language);
+  return *reco == nullptr;
+}
+
+int32_t HWR_RecClose(RecoContext* reco) { return reco ? RecoCloseContext(std::exchange(*reco, nullptr)) : 1; }
+
+int32_t HWR_CleanUpContext(RecoContext reco) {
+  if (reco == nullptr) return 1;
+  Context& c = *Get(reco);
+  c.strokes.clear();
+  c.known.clear();
+  c.words.clear();
+  return 0;
+}
+
 int32_t RecoGetRecLangID(RecoContext reco) { return reco ? Get(reco)->language : 0; }
 
 uint32_t RecoGetRecID(void* out) {
@@ -111,6 +132,7 @@ int32_t RecoOpenSession(const reco_session_type* session, RecoContext reco) {
   SearchSettings& s = c.session.settings();
   s = SettingsOf(s.language, session->flags, session->speed, digits ? &*digits : nullptr,
                  symbols ? &*symbols : nullptr);
+  c.session.set_sensitivity(session->flags & RECO_STEADY_GAPS ? kSteadyGaps : 0);
   s.main = Dict(session->main_dict);
   s.user = Dict(session->user_dict);
   c.triads = s.main ? Triads(s.language, *s.main) : Triads();
@@ -118,10 +140,7 @@ int32_t RecoOpenSession(const reco_session_type* session, RecoContext reco) {
   s.prototypes = &c.shapes.prototypes();
   c.options = *session;
   c.open = true;
-  c.strokes.clear();
-  c.known.clear();
-  c.words.clear();
-  return 0;
+  return HWR_CleanUpContext(reco);
 }
 
 int32_t RecoRecognize(int32_t count, const RECO_point_type* points, RecoContext reco) {
@@ -133,18 +152,27 @@ int32_t RecoRecognize(int32_t count, const RECO_point_type* points, RecoContext 
   return 0;
 }
 
+int32_t HWR_RecWord(RecoContext reco) {
+  if (reco == nullptr || !Get(reco)->open || Get(reco)->strokes.empty()) return 1;
+  Context& c = *Get(reco);
+  if (c.options.stop != nullptr && c.options.stop(c.options.argument) == 1) return 2;
+  c.words = c.session.Recognize(c.strokes, true);
+  const bool found = !c.words.empty() && !c.words[0].readings.empty();
+  c.AddErrorText();
+  return !found;
+}
+
 int32_t RecoCloseSession(RecoContext reco) {
   const int32_t result = RecoRecognize(0, nullptr, reco);
   if (result == 0) Get(reco)->open = false;
   return result;
 }
 
-int32_t RecoRecognizeSymbol(int32_t count, const RECO_point_type* points, const uint32_t*, RecoContext reco) {
+int32_t RecoRecognizeSymbol(int32_t count, const RECO_point_type* points, const uint32_t* box, RecoContext reco) {
   if (reco == nullptr || count < 1 || points == nullptr) return 1;
   Context& c = *Get(reco);
-  c.session.settings().one_letter = true;
-  c.words = c.session.Recognize(StrokesOf({points, static_cast<size_t>(count)}), true);
-  c.session.settings().one_letter = false;
+  const int height = box ? static_cast<int16_t>(box[0]) : 0, baseline = box ? static_cast<int16_t>(box[1]) : 0;
+  c.words = c.session.RecognizeCharacter(StrokesOf({points, static_cast<size_t>(count)}), height, baseline);
   if (!c.words.empty() && !c.words[0].readings.empty()) return 0;
   c.words.clear();
   return 1;

@@ -2,6 +2,7 @@
 #include <scrb/reco.h>
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 #include <string>
 #include <vector>
@@ -111,6 +112,39 @@ TEST_F(RecoTest, ReadsOneCharacterInTheUsersShapes) {
   EXPECT_EQ(RecoGetSetPicturesWeights(RECO_DEFAULT_SHAPES, shapes, reco_), 0);
   EXPECT_EQ(read(), first);
   EXPECT_EQ(RecoGetSetPicturesWeights(3, shapes, reco_), -1);
+}
+
+// In a box that tells how high small letters are, the same ring is a small letter or a capital.
+TEST_F(RecoTest, TellsCapitalsByTheBox) {
+  std::vector<RECO_point_type> ring;
+  for (int i = 0; i <= 66; ++i) {
+    ring.push_back({static_cast<int16_t>(500 - std::lround(50 * std::sin(i / 10.0))),
+                    static_cast<int16_t>(500 - std::lround(60 * std::cos(i / 10.0)))});
+  }
+  Open(RECO_LETTERS | RECO_STRICT);
+  const auto read = [&](uint32_t height) {
+    const uint32_t box[] = {height, 560};
+    EXPECT_EQ(RecoRecognizeSymbol(static_cast<int32_t>(ring.size()), ring.data(), box, reco_), 0);
+    return Text(0);
+  };
+  EXPECT_EQ(read(120), "o");
+  EXPECT_EQ(read(60), "O");
+}
+
+TEST_F(RecoTest, ReadsAWordOnRequest) {
+  EXPECT_EQ(HWR_RecWord(reco_), 1);  // no session
+  Open(RECO_APART);
+  EXPECT_EQ(HWR_RecWord(reco_), 1);  // nothing written
+  Write(Draw(100, 0));
+  Write(Draw(900, 0));
+  EXPECT_EQ(HWR_RecWord(reco_), 0);
+  EXPECT_EQ(Ask(RECO_WORDS), 1);
+  EXPECT_EQ(Text(0).size(), 2u);
+  EXPECT_EQ(HWR_CleanUpContext(reco_), 0);
+  EXPECT_EQ(Ask(RECO_WORDS), 0);
+  EXPECT_EQ(HWR_RecClose(&reco_), 0);
+  EXPECT_EQ(reco_, nullptr);
+  EXPECT_EQ(HWR_RecInit(&reco_, 12), 1);
 }
 
 TEST(RecoDictTest, KeepsWords) {

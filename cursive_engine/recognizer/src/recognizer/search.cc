@@ -49,10 +49,6 @@ constexpr uint8_t kCapital = 0x80;
 constexpr uint8_t kAllCapitals = 0x40;
 constexpr uint8_t kFrequency = 0x03;
 
-// Where a letter that isn't in the middle of a word may stand, as bits of Variant::flags.
-constexpr uint8_t kAnywhere = 0xE0;
-constexpr uint8_t kJoinedOn = 0x80;
-
 // Behind these a word may go on or a new one begin, when there is a gap.
 constexpr char kSticky[] = ".,-_'";
 
@@ -103,6 +99,7 @@ class WordSearch {
   void Develop(bool capitalise, int extra, const Partial& partial);
   int NextSymbols(const Partial& partial, bool capitalise);
   void CountCell(int number);
+  void CountAlone(int number);
   void CapitaliseWord(Partial* partial) const;
   void EndWord(int location, Partial* partial) const;
   std::vector<Answer> MakeAnswers();
@@ -135,6 +132,7 @@ bool WordSearch::SetLocations() {
   for (int i = 0; i < xrdata_.count; ++i) {
     if (!(xrdata_.elements[i].flags & lowlevel::kLetterEnd)) continue;
     if (settings_.one_letter && !columns_.empty() && i + 1 < xrdata_.count) continue;
+    if (settings_.apart && !lowlevel::X_IsBreak(&xrdata_.elements[i])) continue;
     location_of_[i] = static_cast<uint8_t>(columns_.size());
     columns_.push_back(i);
   }
@@ -189,11 +187,14 @@ void WordSearch::MakeCharacters() {
     if (settings_.capitals && lowlevel::IsLower(c)) alphabet += static_cast<char>(lowlevel::ToUpper(c));
   }
   add(kAlphabet, alphabet, kLetterCost);
-  add(kDigits, settings_.digits, kDigitCost);
-  add(kTrailingPunctuation, settings_.trailing_punctuation, kSignCost);
-  add(kLeadingPunctuation, settings_.leading_punctuation, kSignCost);
-  add(kOtherSymbols, settings_.other_symbols, kSignCost);
-  add(kMathSymbols, settings_.math_symbols, kSignCost);
+  // Costs are those against letters. Figures among themselves have none.
+  const bool figures = characters_.empty() && settings_.character_sets & kDigits && !settings_.digits.empty();
+  const int8_t less = figures ? kDigitCost - kLetterCost : 0;
+  add(kDigits, settings_.digits, kDigitCost - less);
+  add(kTrailingPunctuation, settings_.trailing_punctuation, kSignCost - less);
+  add(kLeadingPunctuation, settings_.leading_punctuation, kSignCost - less);
+  add(kOtherSymbols, settings_.other_symbols, kSignCost - less);
+  add(kMathSymbols, settings_.math_symbols, kSignCost - less);
 }
 
 int WordSearch::NextSymbols(const Partial& partial, bool capitalise) {
@@ -281,6 +282,17 @@ void WordSearch::CountCell(int number) {
                                    static_cast<uint8_t>(c - columns_[here_]), score,
                                    static_cast<uint8_t>(matrix_.variant(c))};
   }
+  if (here_ == 0 && cell.count > 0) CountAlone(number);
+}
+
+// A letter that is all that was written may look otherwise.
+void WordSearch::CountAlone(int number) {
+  End& end = ends_[number][cells_[number].count - 1];
+  const int last = xrdata_.count - 1;
+  if (end.location + 1 != static_cast<int>(columns_.size()) || !matrix_.CountSym(kFirstCode + number, kAlone)) return;
+  if (last >= matrix_.end() || matrix_.score(last) <= end.score) return;
+  end.score = static_cast<uint8_t>(std::min(matrix_.score(last), 227));
+  end.variant = static_cast<uint8_t>(matrix_.variant(last));
 }
 
 void WordSearch::Develop(bool capitalise, int extra, const Partial& partial) {
@@ -505,15 +517,22 @@ std::vector<Answer> WordSearch::MakeAnswers() {
     }
     const int penalty = (partial.first_word ? 4 : 0) + (partial.record.status < dictionary::kWord ? 24 : 0);
     const int score = (partial.weight - kStartWeight - penalty) * 1000 / normaliser + (dictionary ? 1 : 0);
-    found.emplace_back(std::clamp(score, 0, 2000), partial);
+    found.emplace_back(std::min(score, 2000), partial);
   }
   std::stable_sort(found.begin(), found.end(), [](const auto& a, const auto& b) { return a.first > b.first; });
 
   std::vector<Answer> answers;
   for (const auto& [score, partial] : found) {
-    if (score == 0 || score < settings_.min_score || score < found[0].first - settings_.score_window) break;
+    // A character alone may be so short that what it costs for being no word, and what the net takes from it, is most
+    // of its score. It is read all the same.
+    constexpr int kShort = 5, kBreakCost = 4, kNetLoss = LetterNet::kNeutral * kNetShare / 1024 + 1;
+    const bool is_short = partial.length == 1 && columns_[here_] <= kShort;
+    const int costs = columns_[here_] * (partial.record.cost + 4 * kNetLoss) / 4 + kBreakCost;
+    const int own = is_short ? costs * 1000 / normaliser : 0;
+    if (score + own < settings_.min_score) continue;
+    if (!answers.empty() && score / 10 < answers[0].score - settings_.score_window / 10) break;
     if (static_cast<int>(answers.size()) == settings_.max_answers) break;
-    Answer answer = {std::string(partial.text, partial.length), std::min(score / 10, 100), {}};
+    Answer answer = {std::string(partial.text, partial.length), std::clamp(score / 10, 1, 100), {}};
     int location = 0;
     for (int i = 0; i < partial.length; ++i) {
       const int next = location + partial.spans[i];

@@ -83,6 +83,38 @@ TEST(SearchTest, ReadsNumbersPricesTimesAndDates) {
   EXPECT_EQ(Read("17", settings), "");
 }
 
+// Whoever writes a character alone may write it with plain strokes.
+TEST(SessionTest, ReadsPlainStrokes) {
+  const struct {
+    std::vector<Strokes::value_type> corners;
+    std::string texts;  // any of these
+  } cases[] = {
+      {{{{0, 0}, {0, 200}}}, "I1l"},
+      {{{{0, 0}, {40, 100}, {80, 0}}}, "vV"},
+      {{{{0, 0}, {100, 0}, {0, 100}, {100, 100}}}, "zZ"},
+      {{{{0, 0}, {0, 200}, {100, 200}}}, "L"},
+      {{{{0, 0}, {100, 0}}, {{50, 0}, {50, 200}}}, "T"},
+      {{{{0, 0}, {100, 0}, {40, 200}}}, "7"},
+      {{{{0, 0}, {0, 200}}, {{100, 0}, {100, 200}}, {{0, 100}, {100, 100}}}, "H"},
+      {{{{0, 0}, {100, 0}}, {{0, 40}, {100, 40}}}, "="},
+  };
+  for (const auto& c : cases) {
+    Strokes strokes;
+    for (const auto& corners : c.corners) {
+      strokes.push_back({corners[0]});
+      for (size_t i = 1; i < corners.size(); ++i) {
+        const StrokePoint a = corners[i - 1], b = corners[i];
+        for (int k = 1; k <= 12; ++k)
+          strokes.back().push_back({a.x + (b.x - a.x) * k / 12, a.y + (b.y - a.y) * k / 12});
+      }
+    }
+    const std::vector<Word> words = Session(lowlevel::kEnglish).Recognize(strokes);
+    ASSERT_EQ(words.size(), 1u) << c.texts;
+    ASSERT_FALSE(words[0].readings.empty()) << c.texts;
+    EXPECT_NE(c.texts.find(words[0].readings[0].text), std::string::npos) << words[0].readings[0].text << c.texts;
+  }
+}
+
 TEST(SessionTest, SurvivesAnyInk) {
   Session session(lowlevel::kEnglish);
   std::minstd_rand random(5);

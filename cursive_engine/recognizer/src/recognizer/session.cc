@@ -194,6 +194,31 @@ std::vector<Word> Session::Recognize(const Strokes& strokes, bool one_word, cons
   return words;
 }
 
+std::vector<Word> Session::RecognizeCharacter(const Strokes& strokes, int line_height, int baseline) {
+  Piece piece;
+  for (int i = 0; i < static_cast<int>(strokes.size()); ++i) {
+    if (strokes[i].empty()) continue;
+    piece.strokes.push_back(i);
+    piece.ink.push_back(strokes[i]);
+  }
+  if (piece.ink.empty()) return {};
+  if (line_height > 0) {
+    // Who doesn't keep to the line still means it.
+    const Box box = BoxOf(piece.ink);
+    int64_t height = line_height, base = baseline;
+    if (2 * (box.bottom - box.top) > height && box.bottom < base) base -= std::min(height / 2, base - box.bottom);
+    height = std::min(height, std::max<int64_t>(1, base - box.top));
+    piece.line_height = static_cast<double>(height);
+    piece.baseline = static_cast<double>(base);
+    piece.sure_line = true;
+  }
+  std::vector<Word> words;
+  settings_.one_letter = true;
+  (void)Read(piece, &words);
+  settings_.one_letter = false;
+  return words;
+}
+
 std::vector<Word> Session::ReadAhead(const Strokes& strokes, const Stop& stop, Known* known) {
   const WordCutter before = cutter_;
   std::vector<Word> words = Recognize(strokes, false, stop, known);
@@ -231,7 +256,7 @@ bool Session::Read(const Piece& piece, std::vector<Word>* words) const {
   ink.points = PointsOf(piece.ink, frame);
   const double scale = static_cast<double>(kLargest) / static_cast<double>(frame.size);
   const double baseline = (piece.baseline - static_cast<double>(frame.box.top)) * scale + kMargin;
-  const ExpectedLine line = {ClampTo16(piece.line_height * scale), ClampTo16(baseline), piece.slant};
+  const ExpectedLine line = {ClampTo16(piece.line_height * scale), ClampTo16(baseline), piece.slant, piece.sure_line};
   std::vector<std::vector<Answer>> answers(1);
   std::vector<int> starts = {0};
   if (ink.Analyse(settings_.language, line)) {

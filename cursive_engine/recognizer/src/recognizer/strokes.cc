@@ -53,16 +53,20 @@ double Middle(const std::vector<StrokePoint>& stroke) {
 
 // The middle of the ways up and down, without those shorter than that part of the highest stroke.
 double MiddleWay(const Strokes& strokes, int part) {
-  int64_t highest = 0;
+  int64_t highest = 0, widest = 0;
   for (const auto& stroke : strokes) {
     if (stroke.empty()) continue;
     const Extent e = ExtentOf(stroke);
     highest = std::max(highest, e.bottom - e.top);
+    widest = std::max(widest, e.right - e.left);
   }
   std::vector<double> ways;
   for (const auto& stroke : strokes) {
     if (!stroke.empty()) AddWays(stroke, static_cast<double>(highest) / part, &ways);
   }
+  // Dashes alone, as of "=", have no height that tells anything.
+  const auto width = static_cast<double>(widest);
+  if (std::accumulate(ways.begin(), ways.end(), 0.0) < width / 2) return width;
   if (ways.empty()) return static_cast<double>(std::max<int64_t>(1, highest));
   const auto middle = ways.begin() + static_cast<long>(ways.size() / 2);
   std::nth_element(ways.begin(), middle, ways.end());

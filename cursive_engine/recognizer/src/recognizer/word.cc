@@ -51,7 +51,7 @@ bool WordInk::Analyse(int language, const ExpectedLine& line) {
     constexpr int kHalfSure = 50;
     rc_.exp_line_height = static_cast<int16_t>(line.height);
     rc_.exp_baseline = static_cast<int16_t>(line.baseline);
-    rc_.exp_upper_conf = rc_.exp_base_conf = kHalfSure;
+    rc_.exp_upper_conf = rc_.exp_base_conf = line.sure ? 100 : kHalfSure;
   }
   lowlevel::PreprocessTrajectory(&rc_);
   rc_.ws_results = nullptr;

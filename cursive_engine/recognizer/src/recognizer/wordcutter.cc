@@ -247,7 +247,9 @@ void WordCutter::AddToLine(std::vector<uint8_t> ink, const Stroke& s) {
   const int height = now_.line_height, line = LineAt(s.left);
   // Dots and commas below the line are no letters.
   const bool is_comma = s.faint && s.width() < now_.letter_width / 2 && line > 0 && s.top > line;
-  if (!is_comma) {
+  if (is_comma) {
+    line_.points.push_back(s);
+  } else {
     if (s.faint && line_.ink[s.body_left / kColumn] & kDensity) {
       uint8_t& mark = ink[(s.body_left - s.left) / kColumn];
       mark = static_cast<uint8_t>(std::max(mark - kFaintMark, 1));
@@ -290,6 +292,13 @@ void WordCutter::FindGaps() {
     if (x > start || line_.gaps.empty() || x == line_.right) {
       const int weighted = (x - start - empty) * kept / 100 + empty;
       line_.gaps.push_back({start, x, empty, weighted, weighted});
+      // What stands behind a point is a word only when the white behind that is wide enough.
+      Gap& gap = line_.gaps.back();
+      for (const Stroke& p : line_.points) {
+        if (p.left < start || p.right > x) continue;
+        gap.empty = std::min(gap.empty, std::max(p.left - start, x - p.right));
+        gap.effective = std::min(gap.effective, gap.empty);
+      }
     }
     start = x + kColumn;
     empty = 0;
@@ -388,6 +397,10 @@ void WordCutter::RateGaps() {
   const int letter = now_.letter_width * 100 / pitch;
   GapFeatures features = {small,       small_count, wide, wide_count, ratio, wide_count ? letter : std::min(letter, 80),
                           line_.peaks, 0,           0,    0,          0};
+  // Letters that are written apart have white between them.
+  const bool apart =
+      2 * small_count > line_.peaks || std::all_of(line_.strokes.begin(), line_.strokes.end(),
+                                                   [&](const Stroke& s) { return s.width() < settings_.line_height; });
   for (size_t i = 1; i + 1 < line_.gaps.size(); ++i) {
     Gap& gap = line_.gaps[i];
     const auto share = [&](int width) {
@@ -399,6 +412,7 @@ void WordCutter::RateGaps() {
     features[9] = share(std::min(gap.empty, gap.effective));
     features[10] = share(gap.end - gap.start);
     gap.answer = GapNet::BuiltIn().Rate(features);
+    if (apart && features[8] < 2 * small) gap.answer = std::min(gap.answer, -kSureGap);
   }
 }
 

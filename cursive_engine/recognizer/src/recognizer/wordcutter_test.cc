@@ -56,6 +56,9 @@ TEST(WordCutterTest, CutsLinesAndWords) {
       {{Arches(500, 6, 600, 60), Arches(1000, 6, 600, 60), Flat(1130, 1190, 500)}, "0 12"},
       {{Arches(500, 6), Arches(1000, 6), Arches(500, 6, 800), Arches(1000, 6, 800)}, "0 1 / 2 3"},
       {{Arches(500, 6), Arches(1000, 6), Flat(1400, 1450, 560), Arches(500, 6, 800)}, "0 12- / 3"},
+      // Figures around a point, and words.
+      {{Arches(500, 1), Arches(590, 1), {{664, 595}, {668, 600}}, Arches(734, 1), Arches(824, 1)}, "01234"},
+      {{Arches(500, 1), Arches(590, 1), {{664, 595}, {668, 600}}, Arches(784, 1), Arches(874, 1)}, "012 34"},
       {{{{500, 600}}}, "0"},
   };
   for (const auto& c : cases) {
