@@ -19,6 +19,10 @@ class Memory {
   // Room for `count` objects of `size` bytes; a product beyond size_t is an exhausted heap.
   [[nodiscard]] static void* AllocateArray(size_t count, size_t size) noexcept;
 
+  // How many allocations have found no memory so far, on any thread. Whoever compares the number before and after a job
+  // knows whether all of it had what it needed, also where a part of it went on without.
+  static uint32_t failures() noexcept;
+
   // Replaces the source of all blocks (malloc at start); null restores it. What it gives out must be freeable with
   // free(). For tests that need an exhausted heap.
   using AllocateFunction = void* (*)(size_t);

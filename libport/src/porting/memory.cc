@@ -13,6 +13,7 @@ namespace kavrin {
 namespace {
 
 std::atomic<Memory::AllocateFunction> allocate_function = std::malloc;
+std::atomic<uint32_t> failure_count = 0;
 
 template <typename C>
 int Compare(const C* a, const C* b, size_t n) {
@@ -35,7 +36,10 @@ void* Memory::Allocate(size_t size) noexcept {
     return nullptr;
   }
   void* p = allocate_function.load(std::memory_order_relaxed)(size);
-  if (p == nullptr) (void)KAVRIN_FAIL(kOutOfMemory);
+  if (p == nullptr) {
+    ++failure_count;
+    (void)KAVRIN_FAIL(kOutOfMemory);
+  }
   return p;
 }
 
@@ -44,11 +48,14 @@ void Memory::Deallocate(void* p) noexcept { std::free(p); }
 void* Memory::AllocateArray(size_t count, size_t size) noexcept {
   size_t bytes;
   if (__builtin_mul_overflow(count, size, &bytes)) {
+    ++failure_count;
     (void)KAVRIN_FAIL(kOutOfMemory);
     return nullptr;
   }
   return Allocate(bytes);
 }
+
+uint32_t Memory::failures() noexcept { return failure_count; }
 
 void Memory::SetAllocateFunction(AllocateFunction function) noexcept {
   allocate_function = function == nullptr ? std::malloc : function;

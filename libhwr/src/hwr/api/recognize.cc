@@ -153,14 +153,21 @@ Result RecognizeWithContext(SCRBInk ink, SCRBResult result) {
   hwr::UmberEngineHandler* engine = Session::engine();
   if (engine == nullptr) return api::NoEngine();
   if (engine->context().setting == nullptr || !Session::Use(ink, result)) return KAVRIN_FAIL(kInvalidArgument);
-  Result code;
+  Result code = kFailed;
+  const uint32_t failures = Memory::failures();
+  bool exhausted = false;
   try {
     code = Recognize(*engine, *static_cast<InkObject*>(ink), *static_cast<ResultObject*>(result));
   } catch (const std::bad_alloc&) {
-    // The cursive engine's containers throw. What they left behind goes with the chain.
+    // Standard containers throw.
+    exhausted = true;
+  }
+  if (exhausted || Memory::failures() != failures) {
+    // The framework's containers keep what they have, so the text may be another one. What is left of this request goes
+    // with the chain.
     engine->context().may_leave_out_strokes = true;
     engine->context().needs_update = true;
-    code = KAVRIN_FAIL(kFailed);
+    if (code == kSuccess) code = KAVRIN_FAIL(kFailed);
   }
   Session::EndUse();
   return code;

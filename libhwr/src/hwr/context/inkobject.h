@@ -27,7 +27,10 @@ class InkObject : public BuiltinBase {
   Result AddPoint(int32_t x, int32_t y) { return AddPoint(x, y, type); }
   void EndStroke(Type type);
   void EndStroke() { EndStroke(type); }
-  void Clear() { ink_.Clear(); }
+  void Clear() {
+    ink_.Clear();
+    complete_ = true;
+  }
 
   // Ends of writing strokes.
   uint32_t GetStrokeSize() const;
@@ -36,7 +39,8 @@ class InkObject : public BuiltinBase {
   const Trace& GetInk() const { return ink_; }
   bool Empty() const { return ink_.empty(); }
 
-  // Makes the recognition ink a copy of the ink that ends with a mark; empty without memory. It has no lines yet.
+  // Makes the recognition ink a copy of the ink that ends with a mark; empty without memory, now or for any entry since
+  // the last Clear. It has no lines yet.
   void CopyRecognizeInk();
   // Removes erase strokes, and what they rubbed out, from the recognition ink; all of it without memory.
   void EraseInk();
@@ -72,6 +76,7 @@ class InkObject : public BuiltinBase {
   mutable std::mutex mutex_;
   MutableArray<Trace> lines_;
   Trace ink_;
+  bool complete_ = true;  // no entry has been lost for want of memory
   Trace recognize_ink_;
 };
 
