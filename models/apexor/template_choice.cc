@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <map>
+#include <string_view>
 #include <utility>
 
 #include "apexor/model_plan.h"
@@ -64,8 +65,10 @@ Rarity RarityOf(char16_t character) {
   if ((type & kSign) != 0) return kRareSign;
   if ((type & kDigit) != 0) return kRareDigit;
   if (IsCapital(character)) return kRareCapital;
+  // Only languages that often use these have them.
+  constexpr std::u16string_view kLetters = u"ßæðøþđłıœ";
   const bool accented = (character >= 0xC0 && character < 0x250) || (character >= 0x1E00 && character < 0x1F00);
-  return accented ? kRareAccent : kCommon;
+  return accented && kLetters.find(character) == kLetters.npos ? kRareAccent : kCommon;
 }
 
 std::vector<Template> ChooseVariants(SCRB::DynamicTimeWarping* matcher, std::vector<Template> templates) {

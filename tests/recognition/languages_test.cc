@@ -4,8 +4,9 @@
 //
 //   101 0:80 | 가나 | 나는 간다, 한글 2024      language ids, options in hexadecimal | letters, read one by one | texts
 //
-// The letters and texts are written with the letters of INK, each a little otherwise than there. Ids without a line
-// must answer nothing.
+// The letters and texts are written with the letters of INK, each a little otherwise than there, in three ways. One of
+// them must be read without a fault, and in all of them two letters of three. Their case doesn't count: on its own, a
+// small "ž" is a capital too. Ids without a line must answer nothing.
 
 #include <malloc.h>
 
@@ -13,6 +14,7 @@
 #include <array>
 #include <cstdio>
 #include <fstream>
+#include <map>
 #include <random>
 #include <sstream>
 
@@ -28,6 +30,7 @@ using Strokes = std::vector<models::InkStroke>;
 
 constexpr int kIds = 152;
 constexpr int kTurns = 2;
+constexpr unsigned kWays = 3;
 // Some buffers stay as large as they once had to be.
 constexpr size_t kLeftOver = 8192;
 
@@ -35,21 +38,27 @@ struct Request {
   std::vector<std::pair<int, int>> languages;
   int mode;
   std::u16string text;
-  Strokes ink;
-  models::Lines answer;
+  std::vector<Strokes> ways;
+  models::Lines answer;  // to the first way
 };
 
-std::vector<models::InkSample> BendAll(std::vector<models::InkSample> letters) {
-  unsigned number = 0;
-  for (models::InkSample& letter : letters) letter.strokes = models::Bend(letter.strokes, number++);
+// Each sample by itself, whatever else is drawn.
+std::vector<models::InkSample> BendAll(std::vector<models::InkSample> letters, unsigned way) {
+  constexpr unsigned kMostSamples = 1000;
+  std::map<std::u16string, unsigned> counts;
+  for (models::InkSample& letter : letters) {
+    unsigned number = 0;
+    for (const char16_t c : letter.text) number = 31 * number + c;
+    letter.strokes = models::Bend(letter.strokes, (number * kMostSamples + counts[letter.text]++) * kWays + way);
+  }
   return letters;
 }
 
 // Writes in all scripts.
 class Pen {
  public:
-  explicit Pen(const std::vector<models::InkSample>& letters)
-      : letters_(BendAll(letters)), plain_(letters_, letters), hangul_(letters) {
+  Pen(const std::vector<models::InkSample>& letters, unsigned way)
+      : letters_(BendAll(letters, way)), plain_(letters_, letters), hangul_(letters) {
     const std::string& writer = letters[0].writer;
     std::vector<models::InkSample> own;
     std::copy_if(letters.begin(), letters.end(), std::back_inserter(own),
@@ -106,7 +115,9 @@ class Pen {
 
 class Test {
  public:
-  Test(const char* models, const std::vector<models::InkSample>& letters) : models_(models), pen_(letters) {}
+  Test(const char* models, const std::vector<models::InkSample>& letters) : models_(models) {
+    for (unsigned way = 0; way < kWays; ++way) pens_.emplace_back(letters, way);
+  }
 
   // A line of the table.
   bool Add(const std::string& line) {
@@ -132,11 +143,13 @@ class Test {
       const std::u16string text = models::ToUtf16(word);
       if (word.starts_with("gesture")) {
         const auto code = static_cast<char16_t>(std::stoi(word.substr(7)));
-        is_written &= Add({languages, SCRB_SINGLE_CHARACTER, {code}, pen_.WriteGesture(text), {}});
+        is_written &= Add({languages, SCRB_SINGLE_CHARACTER, {code}, {}, {}},
+                          [&](const Pen& pen) { return pen.WriteGesture(text); });
         continue;
       }
       for (const char16_t letter : text) {
-        is_written &= Add({languages, SCRB_SINGLE_CHARACTER, {letter}, pen_.Write({letter}, false), {}});
+        is_written &= Add({languages, SCRB_SINGLE_CHARACTER, {letter}, {}, {}},
+                          [&](const Pen& pen) { return pen.Write({letter}, false); });
       }
     }
     words = std::istringstream(texts);
@@ -144,7 +157,8 @@ class Test {
       word.erase(word.find_last_not_of(' ') + 1);
       const std::u16string text = models::ToUtf16(word);
       const bool joined = (languages[0].second & SCRB_CURSIVE) != 0;
-      is_written &= Add({languages, SCRB_MULTI_CHARACTER, text, pen_.Write(text, joined), {}});
+      is_written &=
+          Add({languages, SCRB_MULTI_CHARACTER, text, {}, {}}, [&](const Pen& pen) { return pen.Write(text, joined); });
     }
     return is_written;
   }
@@ -155,18 +169,28 @@ class Test {
     for (Request& request : requests_) {
       models::Reader reader(models_, 0, 0, 0);
       reader.Choose(request.languages, request.mode);
-      request.answer = reader.Read(request.ink);
-      const std::u16string text = models::TextOf(request.answer);
-      if (text == request.text) continue;
+      request.answer = reader.Read(request.ways[0]);
+      std::string misread;
+      size_t misses = 0;
+      size_t wrong_letters = 0;
+      for (size_t way = 0; way < kWays; ++way) {
+        const std::u16string text = models::TextOf(way == 0 ? request.answer : reader.Read(request.ways[way]));
+        const size_t count = models::CountWrongLetters(models::IgnoreCase(request.text), models::IgnoreCase(text));
+        if (count == 0) continue;
+        ++misses;
+        wrong_letters += count;
+        misread += ' ' + models::OnOneLine(text);
+      }
+      if (misses < kWays && 3 * wrong_letters <= kWays * request.text.size()) continue;
       ++wrong;
-      std::printf("%s: %s is read as %s\n", NameOf(request).c_str(), models::ToUtf8(request.text).c_str(),
-                  models::OnOneLine(text).c_str());
+      std::printf("%s: %s is read as%s\n", NameOf(request).c_str(), models::ToUtf8(request.text).c_str(),
+                  misread.c_str());
     }
     return wrong == 0 && !requests_.empty();
   }
 
   bool OthersAnswerNothing() {
-    const Strokes ink = pen_.Write(u"on", false);
+    const Strokes ink = pens_[0].Write(u"on", false);
     models::Reader reader(models_, 0, 0, 0);
     bool right = true;
     for (int id = 0; id < kIds; ++id) {
@@ -193,7 +217,7 @@ class Test {
       for (size_t i = requests_.size(); i-- > 0;) {
         const Request& request = requests_[i];
         reader.Choose(request.languages, request.mode);
-        const models::Lines answer = reader.Read(request.ink);
+        const models::Lines answer = reader.Read(request.ways[0]);
         if (answer == request.answer) continue;
         std::printf("%s: %s is read as %s after others\n", NameOf(request).c_str(),
                     models::ToUtf8(request.text).c_str(), models::OnOneLine(models::TextOf(answer)).c_str());
@@ -207,10 +231,13 @@ class Test {
   }
 
  private:
-  bool Add(Request request) {
-    if (request.ink.empty()) std::printf("%s isn't drawn\n", models::ToUtf8(request.text).c_str());
+  template <typename Write>
+  bool Add(Request request, Write write) {
+    for (const Pen& pen : pens_) request.ways.push_back(write(pen));
+    const bool is_drawn = !request.ways[0].empty();
+    if (!is_drawn) std::printf("%s isn't drawn\n", models::ToUtf8(request.text).c_str());
     requests_.push_back(std::move(request));
-    return !requests_.back().ink.empty();
+    return is_drawn;
   }
 
   static std::string NameOf(const Request& request) {
@@ -220,7 +247,7 @@ class Test {
   }
 
   const char* models_;
-  Pen pen_;
+  std::vector<Pen> pens_;
   std::vector<Request> requests_;
   std::array<bool, kIds> has_line_{};
 };

@@ -5,6 +5,7 @@
 #include "hwr/context/settingobject.h"
 #include "hwr/feature/normalizevalue.h"
 #include "hwr/preprocessor/standardink.h"
+#include "hwr/recognizer/apexor/cellrules.h"
 #include "lm/locale.h"
 
 namespace kavrin::hwr {
@@ -196,6 +197,26 @@ SCRB::ResultCode Apexor::Recognize(const Trace& trace, double scale, Candidates&
   return SCRB::kSuccess;
 }
 
+SCRB::ResultCode Apexor::RecognizeWithMarksLast(uint32_t marks, double scale, Candidates& candidates) {
+  auto* rest = character_.begin();
+  for (; marks > 0; --marks) rest = std::find_if(rest, character_.end(), Trace::IsMark) + 1;
+  std::rotate(character_.begin(), rest, character_.end());
+  Candidates others;
+  const SCRB::ResultCode result = Recognize(character_, scale, others);
+  if (SCRB::Failed(result)) return result;
+  for (Candidate& other : others) {
+    const auto same = std::find_if(candidates.begin(), candidates.end(),
+                                   [&](const Candidate& candidate) { return candidate.text[0] == other.text[0]; });
+    if (same != candidates.end()) {
+      same->score = std::max(same->score, other.score);
+    } else if (!candidates.PushBack(std::move(other))) {
+      return SCRB::kObjectMissing;
+    }
+  }
+  SortByScore(candidates);
+  return result;
+}
+
 Result Apexor::Run(const Trace& trace, Candidates& out) {
   if (engine_ == nullptr) return KAVRIN_FAIL(kFailed);
   return SCRB::Failed(SetUserData()) || SCRB::Failed(Recognize(trace, 1, out)) ? kFailed : kSuccess;
@@ -218,7 +239,12 @@ Result Apexor::Run(const Trace&, FeatureMap& features, const Segmentation::CellM
     if (!context_->languages.single_character && IsDot(features, cell)) {
       character_.Erase(character_.begin() + 1, character_.end() - 1);
     }
-    const SCRB::ResultCode result = Recognize(character_, scale, block.candidates);
+    SCRB::ResultCode result = Recognize(character_, scale, block.candidates);
+    if (result != SCRB::kObjectMissing && has_accents()) {
+      if (const Marks marks = GetMarks(features, cell); marks.first) {
+        result = RecognizeWithMarksLast(marks.count, scale, block.candidates);
+      }
+    }
     if (result == SCRB::kObjectMissing || result == SCRB::kNoTemplateSet) return kFailed;
     // Ink that can't be matched, such as a stroke without points, costs the line nothing but this cell.
     if (!unistroke) (void)PostProcess(features, cell, block.candidates);

@@ -50,6 +50,8 @@ class Apexor : public Recognizer {
   };
   // A request may name languages that this adapter has nothing for: an empty record.
   virtual Language GetLanguage(const lm::LanguageRange& range) const;
+  // Whether letters have accents, which some write before the letter. The templates have them behind it.
+  virtual bool has_accents() const { return false; }
 
   Context* context_;
 
@@ -60,6 +62,8 @@ class Apexor : public Recognizer {
   SCRB::ResultCode SetInk(const Trace& trace, double scale);
   // Appends the engine's answers for one character.
   SCRB::ResultCode Recognize(const Trace& trace, double scale, Candidates& out);
+  // Reads the character in `character_` once more with its first strokes written last, and adds what that tells.
+  SCRB::ResultCode RecognizeWithMarksLast(uint32_t marks, double scale, Candidates& candidates);
 
   LinearScoreNormalizer<int> normalizer_;
   std::unique_ptr<SCRB::EngineHandler> engine_;

@@ -5,6 +5,7 @@
 #include "hwr/common/inktext.h"
 #include "hwr/context/settingobject.h"
 #include "hwr/context/testmodels.h"
+#include "hwr/feature/segmentbound.h"
 #include "hwr/recognizer/apexor/cyrillicapexor.h"
 #include "hwr/recognizer/apexor/greekapexor.h"
 #include "hwr/recognizer/apexor/latinapexor.h"
@@ -216,6 +217,29 @@ TEST_F(ApexorTest, ReadsTheCellsOfALine) {
   }
   // Found, empty mark / strokes / bound. The last cell never gets the mark.
   EXPECT_EQ(text, "1/1/0 1/2/1 0/0/0 0!/1/1 0!/2/2 0/1/2");
+}
+
+TEST_F(ApexorTest, ReadsAccentsThatAreWrittenFirst) {
+  Add(LanguageRange::kLatin1, {{{0x2000, 0, 0}, u"é", true}});
+  const auto recognizer = Make<LatinApexor>({{LanguageRange::kFrench}});
+  for (const char* ink : {"0,50 0,150 100,150 | 40,0 80,0 |", "40,0 80,0 | 0,50 0,150 100,150 |"}) {
+    Trace trace = Ink(ink);
+    Segment strokes(trace, Trace::kEndStroke);
+    FeatureMap features;
+    ASSERT_EQ(SegmentBound().Run(trace, strokes, features), kSuccess);
+    Segmentation::CellMatrix cells;
+    ASSERT_TRUE(cells.Resize(1));
+    Segmentation::Cell& cell = cells.At(0, 0);
+    cell.bound = {0, 0, 100, 150};
+    for (const uint32_t stroke : {0, 1}) {
+      cell.ranges.PushBack(strokes[stroke]);
+      cell.strokes.PushBack(stroke);
+    }
+    Recognizer::BlockMatrix blocks;
+    ASSERT_EQ(recognizer->Run(trace, features, cells, blocks), kSuccess);
+    ASSERT_EQ(blocks.At(0, 0).candidates.size(), 1u) << ink;
+    EXPECT_EQ(blocks.At(0, 0).candidates[0].score, 5000) << ink;
+  }
 }
 
 // Rules every candidate out.

@@ -100,6 +100,35 @@ int GetPlace(const FeatureMap& features, const Rect& bound) {
   return 2 * int64_t{bound.top} < int64_t{zone->top} + zone->bottom ? 1 : -1;
 }
 
+Marks GetMarks(const FeatureMap& features, const Segmentation::Cell& cell) {
+  Marks marks;
+  if (cell.strokes.size() < 2) return marks;
+  const auto* bounds = features.Find<SegmentBound>();
+  if (bounds == nullptr) return marks;
+  const int64_t size = std::max(Width(cell), Height(cell));
+  const auto is_small = [&](const Rect& r) {
+    return 20 * std::max(int64_t{r.right} - r.left, int64_t{r.bottom} - r.top) < 9 * size;
+  };
+  int32_t top = INT32_MAX;
+  for (const uint32_t stroke : cell.strokes) {
+    if (stroke >= bounds->size()) return marks;
+    if (const Rect& r = (*bounds)[stroke]; !is_small(r)) top = std::min(top, r.top);
+  }
+  if (top == INT32_MAX) return marks;
+  uint32_t leading = 0;
+  for (uint32_t i = 0; i < cell.strokes.size(); ++i) {
+    const Rect& r = (*bounds)[cell.strokes[i]];
+    // The bar of an E or T may lie just above its stem.
+    const bool is_flat = 4 * (int64_t{r.bottom} - r.top) < int64_t{r.right} - r.left;
+    if (!is_small(r) || r.bottom >= top || (is_flat && 30 * (int64_t{top} - r.bottom) < size)) continue;
+    if (marks.count == i) ++leading;
+    ++marks.count;
+    marks.is_long = marks.is_long || 100 * std::max(int64_t{r.right} - r.left, int64_t{r.bottom} - r.top) > 16 * size;
+  }
+  marks.first = marks.count > 0 && leading == marks.count;
+  return marks;
+}
+
 void CheckStops(const FeatureMap& features, const Segmentation::Cell& cell, Recognizer::Candidates& candidates) {
   const auto* bounds = features.Find<SegmentBound>();
   const bool is_alone = bounds == nullptr || bounds->size() <= cell.strokes.size();

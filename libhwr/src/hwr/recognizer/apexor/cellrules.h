@@ -38,6 +38,15 @@ inline int64_t Width(const Segmentation::Cell& cell) { return int64_t{cell.bound
 // below it, as a full stop; 0 without a zone.
 int GetPlace(const FeatureMap& features, const Rect& bound);
 
+// The accents and dots of a letter: strokes much smaller than the cell and wholly above the others. 0 without any other
+// stroke or when the strokes weren't measured.
+struct Marks {
+  uint32_t count = 0;
+  bool first = false;    // all were written before the rest
+  bool is_long = false;  // one of them is longer than a dot
+};
+Marks GetMarks(const FeatureMap& features, const Segmentation::Cell& cell);
+
 // Halves the scores of letters and digits that leave out a full stop, a comma or the dot of "!": the template matcher
 // takes no notice of dots. Also those of full stops and commas that stand as high as the dot of an i.
 void CheckStops(const FeatureMap& features, const Segmentation::Cell& cell, Recognizer::Candidates& candidates);

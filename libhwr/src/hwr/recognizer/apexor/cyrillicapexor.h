@@ -16,6 +16,7 @@ class CyrillicApexor : public Apexor {
 
  protected:
   Language GetLanguage(const lm::LanguageRange& range) const override;
+  bool has_accents() const override { return true; }
 };
 
 }  // namespace kavrin::hwr

@@ -15,6 +15,7 @@ class GreekApexor : public Apexor {
 
  protected:
   Language GetLanguage(const lm::LanguageRange& range) const override;
+  bool has_accents() const override { return true; }
 };
 
 }  // namespace kavrin::hwr

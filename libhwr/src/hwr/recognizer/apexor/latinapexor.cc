@@ -156,6 +156,81 @@ void CheckFoot(const Segmentation::Cell& cell, Recognizer::Candidates& candidate
   }
 }
 
+// Their caron is a tick beside them.
+constexpr std::u16string_view kWithTick = u"ďľĽť";
+
+// How many strokes a letter has above it.
+struct OwnMarks {
+  uint32_t least;
+  uint32_t most;
+};
+OwnMarks MarksOf(WideChar c) {
+  constexpr std::u16string_view kPlain = u"ÆÇÐØÞßæçðøþĄąĐđĘęĢĶķĻļŁłŅņŒœŞşŢţŲųẞı";
+  constexpr std::u16string_view kTwo = u"ÄËÏÖÜŸäëïöüÿŐőŰű";
+  if (c < 0xC0) return c == u'i' || c == u'j' ? OwnMarks{1, 1} : OwnMarks{0, 0};
+  if (IsIn(kPlain, c)) return {0, 0};
+  if (IsIn(kWithTick, c)) return {0, 1};
+  return IsIn(kTwo, c) ? OwnMarks{2, 2} : OwnMarks{1, c >= 0x1A0 ? 2U : 1U};
+}
+
+// Whether a tick stands at the upper right of the rest, as the caron of "ť".
+bool HasTick(const FeatureMap& features, const Segmentation::Cell& cell) {
+  const auto* bounds = features.Find<SegmentBound>();
+  if (bounds == nullptr) return false;
+  return std::any_of(cell.strokes.begin(), cell.strokes.end(), [&](uint32_t stroke) {
+    if (stroke >= bounds->size()) return false;
+    const Rect& r = (*bounds)[stroke];
+    const int64_t height = int64_t{r.bottom} - r.top;
+    return height > int64_t{r.right} - r.left && 4 * height < Height(cell) && 10 * height > Height(cell) &&
+           2 * int64_t{r.bottom} < int64_t{cell.bound.top} + cell.bound.bottom &&
+           2 * int64_t{r.left} > int64_t{cell.bound.left} + cell.bound.right;
+  });
+}
+
+// The template matcher takes no notice of dots, and little of what else is small. Where letters have accents, those
+// lose that don't fit what stands above.
+void CheckMarks(const FeatureMap& features, const Segmentation::Cell& cell, Recognizer::Candidates& candidates) {
+  const bool has_accents = std::any_of(candidates.begin(), candidates.end(), [](const auto& candidate) {
+    return candidate.text[0] >= 0xC0 && MarksOf(candidate.text[0]).most > 0;
+  });
+  if (cell.strokes.size() < 2 || !has_accents) return;
+  const Marks marks = GetMarks(features, cell);
+  const bool has_tick = marks.count == 0 && HasAnyOf(kWithTick, candidates) && HasTick(features, cell);
+  if (marks.count == 0 && !has_tick) return;
+  CellClasses classes;
+  const bool has_classes = GetCellClasses(features, cell, &classes);
+  for (auto& candidate : candidates) {
+    const WideChar c = candidate.text[0];
+    if (IsSign(c)) continue;
+    const OwnMarks own = MarksOf(c);
+    const bool is_dotted = c == u'i' || c == u'j' || c == u'İ';
+    if (has_tick ? !IsIn(kWithTick, c) : own.most == 0) {
+      Lower(0.2, &candidate.score);
+    } else if (is_dotted && (own.most < marks.count || marks.is_long)) {
+      Lower(0.2, &candidate.score);
+    } else if (own.most < marks.count) {
+      Lower(0.1, &candidate.score);
+    } else if (own.least > marks.count) {
+      Lower(0.05, &candidate.score);  // hurried writers make a bar of two dots
+    }
+    // A bar isn't a ring.
+    if (IsIn(u"ÅåŮů", c) && (classes.sub & MainSub::kHorizontal) != 0) Lower(0.1, &candidate.score);
+    // Nor are the sides of an A accents.
+    const uint32_t accent = AccentOf(c);
+    if (has_classes && (accent & classes.all()) != 0 && (accent & classes.sub) == 0) Lower(0.05, &candidate.score);
+  }
+}
+
+// The bar of an "ł" rises, that of a "t" lies.
+void CheckBar(const FeatureMap& features, const Segmentation::Cell& cell, Recognizer::Candidates& candidates) {
+  CellClasses classes;
+  if (cell.strokes.size() < 2 || !HasAnyOf(u"łŁ", candidates) || !GetCellClasses(features, cell, &classes)) return;
+  if ((classes.all() & (MainSub::kRising | MainSub::kHorizontal)) != MainSub::kRising) return;
+  for (auto& candidate : candidates) {
+    if (IsIn(u"ft", candidate.text[0])) Lower(0.1, &candidate.score);
+  }
+}
+
 }  // namespace
 
 Apexor::Language LatinApexor::GetLanguage(const lm::LanguageRange& range) const {
@@ -230,6 +305,8 @@ Result LatinApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& 
   if (candidates.empty()) return kSuccess;
   ApplyPenalty(cell, candidates);
   CheckStops(features, cell, candidates);
+  CheckMarks(features, cell, candidates);
+  CheckBar(features, cell, candidates);
   const bool is_low = HasAnyOf(kShortStrokes, candidates) && GetPlace(features, cell.bound) < 0;
   const int side = GetSide(features, cell);
   const bool has_apostrophe = reads_apostrophes() && HasApostrophe(features, cell);

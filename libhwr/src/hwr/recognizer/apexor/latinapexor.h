@@ -16,6 +16,7 @@ class LatinApexor : public Apexor {
 
  protected:
   Language GetLanguage(const lm::LanguageRange& range) const override;
+  bool has_accents() const override { return true; }
 
  private:
   // Only callers who name them get any.

@@ -119,6 +119,45 @@ TEST(LatinApexor, LeavesStopsToThemselves) {
   }
 }
 
+TEST(LatinApexor, TellsAccentedLettersByWhatStandsAbove) {
+  const Rect body = {0, 100, 100, 300};
+  const struct {
+    const char* what;
+    std::vector<Rect> marks;
+    std::u16string_view letters;  // all with 1000 at first
+    std::vector<int32_t> scores;
+  } cases[] = {
+      {"two dots", {{20, 50, 25, 55}, {70, 50, 75, 55}}, u"aäái", {800, 1000, 900, 800}},
+      {"one dot", {{50, 50, 55, 55}}, u"zżiä", {800, 1000, 1000, 950}},
+      {"a stroke", {{20, 40, 80, 60}}, u"aái", {800, 1000, 800}},
+      {"no accented letter", {{20, 40, 80, 60}}, u"ai", {1000, 1000}},
+      {"the bar of an E", {{0, 95, 90, 98}}, u"EÉ", {1000, 1000}},
+      {"a tick beside", {{110, 100, 115, 140}}, u"dďé", {800, 1000, 800}},
+  };
+  for (const auto& c : cases) {
+    FeatureMap features;
+    auto bounds = std::make_unique<SegmentBound::DataType>();
+    Segmentation::Cell cell;
+    cell.bound = {0, 100, 115, 300};
+    bounds->PushBack(body);
+    for (const Rect& r : c.marks) {
+      cell.bound.top = std::min(cell.bound.top, r.top);
+      bounds->PushBack(r);
+    }
+    for (uint32_t i = 0; i < bounds->size(); ++i) cell.strokes.PushBack(i);
+    (void)features.Store(bounds.release());
+    Recognizer::Candidates candidates;
+    for (const char16_t letter : c.letters) {
+      candidates.PushBack({WideString(std::u16string_view(&letter, 1)), 1000, 0, 0});
+    }
+    EXPECT_EQ(LatinApexor(nullptr).PostProcess(features, cell, candidates), kSuccess);
+    for (const auto& candidate : candidates) {
+      EXPECT_EQ(candidate.score, c.scores[c.letters.find(candidate.text[0])])
+          << c.what << ": " << testing::PrintToString(candidate.text[0]);
+    }
+  }
+}
+
 TEST(LatinApexor, TellsStopsFromLettersByTheirPlace) {
   // The small letters reach from 0 to 200.
   const std::vector<TestCandidate> both = {{u'.', 1000}, {u'r', 900}};

@@ -14,6 +14,7 @@ namespace kavrin::hwr {
 struct Templates {
   SCRB::CharType type;
   std::u16string_view letters;
+  bool has_accent = false;  // a stroke above, written last
 };
 
 inline std::vector<std::byte> MakeImage(std::initializer_list<Templates> runs) {
@@ -25,9 +26,15 @@ inline std::vector<std::byte> MakeImage(std::initializer_list<Templates> runs) {
     for (const char16_t letter : run.letters) {
       const char16_t label[] = {letter, 0};
       (void)engine.Clear();
-      (void)engine.Add(0, 0);
-      (void)engine.Add(slip, 100);
-      (void)engine.Add(100, 100);
+      const uint16_t top = run.has_accent ? 50 : 0;
+      (void)engine.Add(0, top);
+      (void)engine.Add(slip, top + 100);
+      (void)engine.Add(100, top + 100);
+      if (run.has_accent) {
+        (void)engine.EndStroke();
+        (void)engine.Add(40, 0);
+        (void)engine.Add(80, 0);
+      }
       EXPECT_EQ(engine.RegisterUserTemplate(label, &run.type), SCRB::kSuccess);
       slip += 2;
     }
