@@ -78,21 +78,12 @@ class Sampler {
     for (int e = 0; e < xr.count; ++e) {
       if (xr.elements[e].flags & lowlevel::kLetterEnd) ends.push_back(e);
     }
-    // The end next to each join.
     std::vector<int> cuts = {0};
     for (size_t i = 0; i + 1 < text.size(); ++i) {
-      const int join = std::min((word.letters[i].last + word.letters[i + 1].first) / 2, word.letters[i].last + 1);
-      int best = -1, distance = 0;
-      for (const int e : ends) {
-        const int point = xr.elements[e].point, d = std::abs(point - join);
-        // Not in a late mark.
-        if (e <= cuts.back() || e + 1 == xr.count || point > word.letters.back().last + 1) continue;
-        if (best >= 0 && d >= distance) continue;
-        best = e;
-        distance = d;
-      }
-      if (best < 0) return;
-      cuts.push_back(best);
+      const int join =
+          models::FindJoin(word, i, xr, cuts.back(), [&](int point) { return point > word.letters.back().last + 1; });
+      if (join < 0) return;
+      cuts.push_back(join);
     }
     cuts.push_back(xr.count - 1);
     for (size_t i = 0; i < text.size(); ++i) {

@@ -129,22 +129,12 @@ void CutLetters(const std::string& text, int language, const JoinedWord& word, c
       cuts.push_back(apart);
       continue;
     }
-    // Late marks may come between.
-    const int join = std::min((word.letters[i].last + word.letters[i + 1].first) / 2, word.letters[i].last + 1);
-    int best = -1, distance = 0;
-    for (int e = cuts.back() + 1; e + 1 < xr.count; ++e) {
-      const xrd_el_type& element = xr.elements[e];
-      const bool is_late = std::none_of(word.letters.begin(), word.letters.end(), [&](const auto& range) {
-        return element.point >= range.first - 1 && element.point <= range.last + 1;
-      });
-      if (!(element.flags & lowlevel::kLetterEnd) || is_late) continue;
-      const int d = std::abs(element.point - join);
-      if (best >= 0 && d >= distance) continue;
-      best = e;
-      distance = d;
-    }
-    if (best < 0) return;
-    cuts.push_back(best);
+    const int join = FindJoin(word, i, xr, cuts.back(), [&](int point) {
+      return std::none_of(word.letters.begin(), word.letters.end(),
+                          [&](const auto& range) { return point >= range.first - 1 && point <= range.last + 1; });
+    });
+    if (join < 0) return;
+    cuts.push_back(join);
   }
   cuts.push_back(xr.count - 1);
   for (size_t i = 0; i < text.size(); ++i) {
@@ -452,6 +442,23 @@ std::map<int, std::pair<char, Samples>> WriteAccented(const std::vector<JoinedPe
 }
 
 }  // namespace
+
+int FindJoin(const JoinedWord& word, size_t letter, const lowlevel::xrdata_type& xr, int begin,
+             const std::function<bool(int point)>& is_late) {
+  // Late marks may come between the letters.
+  const int last = word.letters[letter].last;
+  const int join = std::min((last + word.letters[letter + 1].first) / 2, last + 1);
+  int best = -1, distance = 0;
+  for (int e = begin + 1; e + 1 < xr.count; ++e) {
+    const xrd_el_type& element = xr.elements[e];
+    if (!(element.flags & lowlevel::kLetterEnd) || is_late(element.point)) continue;
+    const int d = std::abs(element.point - join);
+    if (best >= 0 && d >= distance) continue;
+    best = e;
+    distance = d;
+  }
+  return best;
+}
 
 std::string MakeText(const std::vector<std::string>& words, const std::function<size_t(size_t)>& below) {
   constexpr std::string_view kLeading = "'\"-([{<", kTrailing = "\".,-!?)]}>;:_", kOthers = "&@#$*+=/\\%|~^",

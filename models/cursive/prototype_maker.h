@@ -13,6 +13,11 @@ namespace models {
 // letters, and counts over all samples of a letter what its elements look like.
 recognizer::Prototypes MakePrototypes(const std::vector<JoinedPen>& pens, const std::vector<std::string>& words);
 
+// Finds the element that ends a letter which is joined to the next one: the letter end next to the join, among those
+// behind `begin`. is_late tells the points of marks that were drawn later. -1 for none.
+int FindJoin(const JoinedWord& word, size_t letter, const lowlevel::xrdata_type& xr, int begin,
+             const std::function<bool(int point)>& is_late);
+
 // The words of a list, a word a line, that have only small letters and apostrophes; in Latin-1, with
 // accented letters on request.
 std::vector<std::string> ReadWords(const std::string& path, bool accented = false);

@@ -47,12 +47,7 @@ int main(int argc, char** argv) {
       words.push_back({ToEngine(models::ToUtf16(line)), i == 3 && argc > 4 ? 3 : 2});
     }
   }
-  std::vector<std::byte> image = dictionary::MakeDictImage(words);
-  // The tree holds some 60,000 beginnings of each length. Of larger lists the long words stay out.
-  for (size_t longest = dictionary::kMaxWord; image.empty() && longest > 0; --longest) {
-    std::erase_if(words, [&](const auto& word) { return word.text.size() >= longest; });
-    image = dictionary::MakeDictImage(words);
-  }
+  std::vector<std::byte> image = dictionary::MakeDictImage(std::move(words));
   if (alone) {
     std::ofstream file(argv[2], std::ios::binary);
     file.write(reinterpret_cast<const char*>(image.data()), static_cast<std::streamsize>(image.size()));

@@ -54,12 +54,16 @@ class PzDict {
   // Takes a copy. Everything is checked here, so that the searches needn't. Compact images, in which endings that many
   // words share are stored once, can't take more words.
   static std::unique_ptr<PzDict> Load(std::span<const std::byte> image);
+  // A new dictionary. Of a word given twice the first attribute counts; words that don't fit (empty, too long, with
+  // bytes below kFirstLetter) stay out. The tree holds some 60,000 beginnings of each length: of larger lists the long
+  // words stay out, too.
+  static std::unique_ptr<PzDict> Make(std::vector<DictWord> words);
   // What Load takes.
   std::vector<std::byte> Save() const;
 
   // Whether the word is there afterwards. One that was there keeps its attribute.
   bool AddWord(std::string_view word, int attribute);
-  // Whether words came in since it was loaded.
+  // Whether words came in since it was loaded, or it was made of some.
   bool changed() const { return changed_; }
   bool compact() const { return !compact_image_.empty(); }
 
@@ -73,8 +77,6 @@ class PzDict {
   PzDict() = default;
 
  private:
-  friend std::vector<std::byte> MakeDictImage(std::vector<DictWord> words);
-
   struct Vertex {
     uint32_t first_child;  // ordinal; in compact dictionaries an index of links_
     uint8_t count;
@@ -86,6 +88,11 @@ class PzDict {
     uint32_t child;
     uint8_t symbol;
   };
+  // Of words in order, each there once. Null when a level has too many letters.
+  static std::unique_ptr<PzDict> Build(const std::vector<DictWord>& words);
+  // What a vertex's first byte tells in either kind of image. One from 0x80 on is all of the vertex: it may hold the
+  // letter that follows, else that is 0. False where nothing may stand below the root.
+  static bool ReadHead(uint8_t head, int level, Vertex* v, uint8_t* letter);
   bool ReadPlain(std::span<const uint8_t> body);
   bool ReadCompact(std::span<const std::byte> body, std::span<const std::byte> letter_sets,
                    std::span<const std::byte> child_sets);
@@ -99,8 +106,7 @@ class PzDict {
   bool changed_ = false;
 };
 
-// Writes an image. Of a word given twice the first attribute counts; words that don't fit (empty, too long, with bytes
-// below kFirstLetter) stay out. Empty when a level has too many letters.
+// The image of what PzDict::Make answers.
 std::vector<std::byte> MakeDictImage(std::vector<DictWord> words);
 
 }  // namespace dictionary

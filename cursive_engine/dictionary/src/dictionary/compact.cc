@@ -138,28 +138,15 @@ bool PzDict::ReadCompact(std::span<const std::byte> body, std::span<const std::b
                               offset != bytes.position() - begin || child != own_children)) {
         return false;
       }
-      uint8_t head;
-      if (!bytes.ReadU8(&head)) return false;
-      Vertex v = {static_cast<uint32_t>(links_.size()), 0, 0, kInner, 0};
+      uint8_t head, letter;
+      Vertex v = {static_cast<uint32_t>(links_.size()), 0, 0, 0, 0};
+      if (!bytes.ReadU8(&head) || !ReadHead(head, level, &v, &letter)) return false;
       Children children;
-      if (head & 0x80) {
-        const uint8_t value = head & 0x7F;
-        if (value >= kFirstLetter) {
-          children.letters = {value};
-        } else if (value == 0) {
-          if (level != 0) return false;
-          v.status = kEmpty;
-        } else {
-          v.status = kLastWord;
-          v.attribute = value - 1;
-        }
-      } else {
+      if (letter != 0) {
+        children.letters = {letter};
+      } else if (!(head & 0x80)) {
         if (!ReadShared(&bytes, head, shared, &children) || !ReadLetters(&bytes, letters, &children)) return false;
         if (children.letters.size() < children.shared.size() || children.letters.size() > 255) return false;
-        if (head & 0x40) {
-          v.status = kWord;
-          v.attribute = head >> 4 & 3;
-        }
       }
       const size_t own = children.letters.size() - children.shared.size();
       if (own_children + own > kMaxLevel) return false;

@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <utility>
 
+#include "dictionary/records.h"
 #include "lowlevel/base.h"
-#include "porting/bytes.h"
 
 namespace dictionary {
 namespace {
 
-constexpr uint32_t kHeaderSize = 28, kId = 1002;
+constexpr uint32_t kHeaderSize = 28;
 constexpr size_t kLargestRecord = 1 + Learner::kMaxWord + 1 + 8 + 4 * Learner::kMaxWords;
 constexpr int kMostUses = 64000;
 constexpr int kLeastWeight = 51;  // weights up to here say nothing about the word
@@ -146,22 +146,17 @@ bool Learner::LoadFile(std::span<const std::byte> file) {
 }
 
 bool Learner::LoadImage(const void* image) {
-  if (image == nullptr) return false;
-  const auto count = kavrin::LoadLittleEndian<uint32_t>(static_cast<const std::byte*>(image) + 16);
-  return count > 0 && Load({static_cast<const std::byte*>(image), kHeaderSize + count * kLargestRecord}, false);
+  const auto bytes = RecordHeader::ImageOf(image, kHeaderSize, kLargestRecord);
+  return !bytes.empty() && Load(bytes, false);
 }
 
 bool Learner::Load(std::span<const std::byte> image, bool may_end_early) {
   kavrin::ByteReader in(image);
-  uint32_t size, id, count;
+  RecordHeader header;
+  if (!header.Read(kHeaderSize, &in) || header.count > kMaxWords) return false;
   Learner loaded;
-  if (!in.ReadU32(&size) || size != kHeaderSize || !in.ReadU32(&id) || id != kId || !in.ReadU16(&loaded.language_) ||
-      !in.Skip(6) || !in.ReadU32(&count) || !in.Skip(8)) {
-    return false;
-  }
-  // A header alone is an empty learner, or what is left of a full one.
-  if (count > kMaxWords || (count == 0) != (in.left() == 0)) return false;
-  while (loaded.words_.size() < count && !(may_end_early && in.left() == 0)) {
+  loaded.language_ = header.language;
+  while (loaded.words_.size() < header.count && !(may_end_early && in.left() == 0)) {
     uint8_t length;
     std::span<const std::byte> text, replaced_by;
     uint16_t uses, weight;
@@ -191,12 +186,7 @@ std::vector<std::byte> Learner::Save(uint16_t language) {
   if (words_.empty()) return {};
   kavrin::MutableArray<std::byte> image;
   kavrin::ByteWriter out(&image);
-  out.U32(kHeaderSize);
-  out.U32(kId);
-  out.U16(language_);
-  out.Zeros(6);
-  out.U32(static_cast<uint32_t>(words_.size()));
-  out.Zeros(8);
+  RecordHeader{language_, static_cast<uint32_t>(words_.size())}.Write(kHeaderSize, &out);
   for (const Word& word : words_) {
     out.U8(static_cast<uint8_t>(word.text.size() + 1));
     out.Write(word.text.c_str(), word.text.size() + 1);

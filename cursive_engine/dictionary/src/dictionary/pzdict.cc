@@ -57,6 +57,29 @@ std::unique_ptr<PzDict> PzDict::Load(std::span<const std::byte> image) {
   return dict;
 }
 
+bool PzDict::ReadHead(uint8_t head, int level, Vertex* v, uint8_t* letter) {
+  *letter = 0;
+  v->status = kInner;
+  if (!(head & kOneByte)) {
+    if (head & kEndsWord) {
+      v->status = kWord;
+      v->attribute = head >> 4 & 3;
+    }
+    return true;
+  }
+  const uint8_t value = head & 0x7F;
+  if (value >= kFirstLetter) {
+    *letter = value;
+  } else if (value == 0) {
+    v->status = kEmpty;
+    return level == 0;
+  } else {
+    v->status = kLastWord;
+    v->attribute = value - 1;
+  }
+  return true;
+}
+
 bool PzDict::ReadPlain(std::span<const uint8_t> body) {
   const size_t length = body.size();
   if (length < kTable) return false;
@@ -72,20 +95,13 @@ bool PzDict::ReadPlain(std::span<const uint8_t> body) {
     for (uint32_t i = 0; i < expected; ++i) {
       if (at >= length) return false;
       const uint8_t head = body[at++];
-      Vertex v = {static_cast<uint32_t>(symbols.size()), 0, symbols[first + i], kInner, 0};
-      if (head & kOneByte) {
-        const uint8_t value = head & 0x7F;
-        if (value >= kFirstLetter) {
-          v.count = 1;
-          symbols.push_back(value);
-        } else if (value == 0) {
-          if (level != 0) return false;
-          v.status = kEmpty;
-        } else {
-          v.status = kLastWord;
-          v.attribute = value - 1;
-        }
-      } else {
+      Vertex v = {static_cast<uint32_t>(symbols.size()), 0, symbols[first + i], 0, 0};
+      uint8_t letter;
+      if (!ReadHead(head, level, &v, &letter)) return false;
+      if (letter != 0) {
+        v.count = 1;
+        symbols.push_back(letter);
+      } else if (!(head & kOneByte)) {
         int count = head & 7;
         if (!(head & kShortCount)) {
           if (at >= length) return false;
@@ -96,10 +112,6 @@ bool PzDict::ReadPlain(std::span<const uint8_t> body) {
         for (int k = 0; k < count; ++k) {
           if (body[at + k] < kFirstLetter || (k > 0 && body[at + k] <= body[at + k - 1])) return false;
           symbols.push_back(body[at + k]);
-        }
-        if (head & kEndsWord) {
-          v.status = kWord;
-          v.attribute = head >> 4 & 3;
         }
         at += count;
       }
@@ -202,7 +214,7 @@ bool PzDict::AddWord(std::string_view word, int attribute) {
   return true;
 }
 
-std::vector<std::byte> MakeDictImage(std::vector<DictWord> words) {
+std::unique_ptr<PzDict> PzDict::Make(std::vector<DictWord> words) {
   std::erase_if(words, [](const DictWord& w) {
     return w.text.empty() || w.text.size() > kMaxWord ||
            std::any_of(w.text.begin(), w.text.end(), [](char c) { return static_cast<uint8_t>(c) < kFirstLetter; });
@@ -211,20 +223,30 @@ std::vector<std::byte> MakeDictImage(std::vector<DictWord> words) {
   std::stable_sort(words.begin(), words.end(), [](const auto& a, const auto& b) { return a.text < b.text; });
   words.erase(std::unique(words.begin(), words.end(), [](const auto& a, const auto& b) { return a.text == b.text; }),
               words.end());
+  auto dict = Build(words);
+  for (size_t longest = kMaxWord; dict == nullptr; --longest) {
+    std::erase_if(words, [&](const DictWord& w) { return w.text.size() >= longest; });
+    dict = Build(words);
+  }
+  return dict;
+}
 
+std::unique_ptr<PzDict> PzDict::Build(const std::vector<DictWord>& words) {
   // A vertex is the run of words that begin with the same letters.
   struct Run {
     size_t first, last;
     uint8_t symbol;
   };
-  PzDict dict;
+  std::unique_ptr<PzDict> dict(new PzDict);
+  dict->changed_ = !words.empty();
+  uint32_t child = 1;
   std::vector<Run> level = {{0, words.size(), 0}};
   for (size_t depth = 0; depth < kLevels; ++depth) {
-    if (level.size() > kMaxLevel) return {};
-    dict.first_[depth] = static_cast<uint32_t>(dict.vertices_.size());
+    if (level.size() > kMaxLevel) return nullptr;
+    dict->first_[depth] = static_cast<uint32_t>(dict->vertices_.size());
     std::vector<Run> next;
     for (auto [first, last, symbol] : level) {
-      PzDict::Vertex v = {0, 0, symbol, kInner, 0};
+      Vertex v = {child, 0, symbol, kInner, 0};
       const bool ends = first < last && words[first].text.size() == depth;
       if (ends) v.attribute = static_cast<uint8_t>(std::clamp(words[first++].attribute, 0, 3));
       if (ends || first == last) v.status = !ends ? kEmpty : first < last ? kWord : kLastWord;
@@ -236,13 +258,16 @@ std::vector<std::byte> MakeDictImage(std::vector<DictWord> words) {
         }
         next.back().last = i + 1;
       }
-      dict.vertices_.push_back(v);
+      child += v.count;
+      dict->vertices_.push_back(v);
     }
     level = std::move(next);
   }
-  dict.first_[kLevels] = static_cast<uint32_t>(dict.vertices_.size());
-  return dict.Save();
+  dict->first_[kLevels] = static_cast<uint32_t>(dict->vertices_.size());
+  return dict;
 }
+
+std::vector<std::byte> MakeDictImage(std::vector<DictWord> words) { return PzDict::Make(std::move(words))->Save(); }
 
 std::vector<std::byte> PzDict::Save() const {
   if (compact()) return compact_image_;

@@ -49,12 +49,22 @@ TEST(PzDictTest, GivesBackItsWords) {
   EXPECT_EQ(attribute, 1);
 }
 
+TEST(PzDictTest, LeavesLongWordsOutOfLargeLists) {
+  std::vector<DictWord> words = {{"short", 1}};
+  for (uint32_t i = 0; i <= kMaxLevel; ++i) {
+    std::string word = "aaaaaa";
+    for (size_t k = 0; k < 5; ++k) word[k] = static_cast<char>('a' + (i >> 4 * k & 15));
+    words.push_back({word, 0});
+  }
+  EXPECT_EQ(Words(*PzDict::Make(words)), "short:1 ");
+}
+
 // In any order, words that are added make the image that the builder writes.
 TEST(PzDictTest, TakesWords) {
   std::vector<DictWord> words;
   unsigned number = 1;
   const auto next = [&](unsigned below) { return (number = number * 1103515245 + 12345) / 65536 % below; };
-  const auto dict = PzDict::Load(MakeDictImage({}));
+  const auto dict = PzDict::Make({});
   EXPECT_FALSE(dict->AddWord("", 0) || dict->AddWord("a\x04", 0) || dict->AddWord(std::string(kMaxWord + 1, 'a'), 0));
   EXPECT_FALSE(dict->changed());
   for (int i = 0; i < 300; ++i) {
@@ -62,7 +72,9 @@ TEST(PzDictTest, TakesWords) {
     for (char& c : word) c = static_cast<char>("abcdefghi\xE9"[next(10)]);
     words.push_back({word, static_cast<int>(next(5))});
     ASSERT_TRUE(dict->AddWord(word, words.back().attribute));
-    ASSERT_EQ(dict->Save(), MakeDictImage(words)) << i << " " << word;
+    const auto made = PzDict::Make(words);
+    ASSERT_EQ(dict->Save(), made->Save()) << i << " " << word;
+    ASSERT_EQ(Words(*dict), Words(*made));
   }
   EXPECT_TRUE(dict->changed());
   EXPECT_EQ(Words(*PzDict::Load(dict->Save())), Words(*dict));

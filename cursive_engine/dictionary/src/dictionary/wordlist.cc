@@ -5,13 +5,13 @@
 #include <iterator>
 #include <utility>
 
+#include "dictionary/records.h"
 #include "lowlevel/base.h"
-#include "porting/bytes.h"
 
 namespace dictionary {
 namespace {
 
-constexpr uint32_t kHeaderSize = 32, kId = 1002;
+constexpr uint32_t kHeaderSize = 32;
 constexpr size_t kLargestEntry = 2 * (2 + WordList::kMaxText + 1) + 6;
 constexpr size_t kLongestLine = 510;
 
@@ -120,31 +120,24 @@ bool WordList::LoadFile(std::span<const std::byte> file) {
 }
 
 bool WordList::LoadImage(const void* image) {
-  if (image == nullptr) return false;
-  const auto count = kavrin::LoadLittleEndian<uint32_t>(static_cast<const std::byte*>(image) + 20);
-  return count > 0 && Load({static_cast<const std::byte*>(image), kHeaderSize + count * kLargestEntry}, false);
+  const auto bytes = RecordHeader::ImageOf(image, kHeaderSize, kLargestEntry);
+  return !bytes.empty() && Load(bytes, false);
 }
 
 bool WordList::Load(std::span<const std::byte> image, bool may_end_early) {
   kavrin::ByteReader in(image);
-  uint32_t size, id, pair, count;
-  uint16_t language;
-  if (!in.ReadU32(&size) || size != kHeaderSize || !in.ReadU32(&id) || id != kId || !in.ReadU16(&language) ||
-      !in.Skip(6) || !in.ReadU32(&pair) || !in.ReadU32(&count) || !in.Skip(8)) {
-    return false;
-  }
-  // A header alone is an empty list, or what is left of a full one.
-  if ((count == 0) != (in.left() == 0)) return false;
+  RecordHeader header;
+  if (!header.Read(kHeaderSize, &in)) return false;
   std::vector<Entry> entries;
-  while (entries.size() < count && !(may_end_early && in.left() == 0)) {
+  while (entries.size() < header.count && !(may_end_early && in.left() == 0)) {
     Entry& e = entries.emplace_back();
     if (!ReadText(&in, &e.word) || !ReadText(&in, &e.replacement) || !in.ReadU32(&e.flags) || !in.ReadU16(&e.weight)) {
       return false;
     }
   }
   entries_ = std::move(entries);
-  language_ = language;
-  header_pair_ = pair;
+  language_ = header.language;
+  header_pair_ = header.pair;
   return true;
 }
 
@@ -152,13 +145,7 @@ std::vector<std::byte> WordList::Save(uint16_t language) {
   if (language != 0) language_ = language;
   kavrin::MutableArray<std::byte> image;
   kavrin::ByteWriter out(&image);
-  out.U32(kHeaderSize);
-  out.U32(kId);
-  out.U16(language_);
-  out.Zeros(6);
-  out.U32(header_pair_);
-  out.U32(static_cast<uint32_t>(entries_.size()));
-  out.Zeros(8);
+  RecordHeader{language_, static_cast<uint32_t>(entries_.size()), header_pair_}.Write(kHeaderSize, &out);
   for (const Entry& e : entries_) {
     for (const std::string* text : {&e.word, &e.replacement}) {
       out.U16(static_cast<uint16_t>(text->size() + 1));

@@ -56,7 +56,7 @@ std::unique_ptr<PzDict> Load(std::string_view image) {
   return PzDict::Load({reinterpret_cast<const std::byte*>(image.data()), image.size()});
 }
 
-std::unique_ptr<PzDict> NewDict() { return PzDict::Load(dictionary::MakeDictImage({})); }
+std::unique_ptr<PzDict> NewDict() { return PzDict::Make({}); }
 
 std::unique_ptr<PzDict> FirstUserDict() {
   auto dict = NewDict();
@@ -100,13 +100,17 @@ std::unique_ptr<PzDict> LoadUserDictFile(const char* path) {
 }
 
 std::unique_ptr<PzDict> InternetDict(const PzDict* user) {
-  auto dict = NewDict();
+  std::vector<dictionary::DictWord> words;
+  dictionary::EnumWords(user, [&](const char* word) {
+    words.push_back({word, 0});
+    return true;
+  });
+  auto dict = PzDict::Make(std::move(words));
   for (const char* part : kAddressParts) dict->AddWord(part, 0);
   for (const char* ending : kEndings) {
     dict->AddWord(ending, 0);
     dict->AddWord(ending + 1, 0);
   }
-  dictionary::EnumWords(user, [&](const char* word) { return dict->AddWord(word, 0) || true; });
   return dict;
 }
 
@@ -168,14 +172,13 @@ int32_t HWR_SaveUserDict(HWRRecognizer hwr, const char* path) {
 int32_t HWR_ImportUserDictionary(HWRRecognizer hwr, const char* path) {
   std::string text;
   if (hwr == nullptr || !ReadFile(path, &text)) return 0;
-  auto dict = NewDict();
+  std::vector<dictionary::DictWord> words;
   for (auto at = text.begin(); at != text.end();) {
     const auto end = std::find_if(at, text.end(), lowlevel::IsSpace);
-    const std::string_view word(at, end);
-    dict->AddWord(word.substr(0, dictionary::kMaxWord), 0);
+    words.push_back({std::string(std::string_view(at, end).substr(0, dictionary::kMaxWord)), 0});
     at = std::find_if_not(end, text.end(), lowlevel::IsSpace);
   }
-  DictsOf(hwr)->user = std::move(dict);
+  DictsOf(hwr)->user = PzDict::Make(std::move(words));
   return 1;
 }
 

@@ -67,6 +67,7 @@ TEST_F(HwrDictsTest, ImportsAndExportsTexts) {
   Write("ccc\r\nbad\1word a\n\n" + std::string(60, 'd') + "\nbb");
   EXPECT_EQ(HWR_ImportUserDictionary(hwr_, path_.c_str()), 1);
   EXPECT_EQ(Words(), "a|bb|ccc|" + std::string(49, 'd') + "|");
+  EXPECT_EQ(HWR_HasDictionaryChanged(hwr_, 2), 1);
   EXPECT_EQ(HWR_ImportUserDictionary(hwr_, folder_.c_str()), 0);
   EXPECT_EQ(HWR_ExportUserDictionary(hwr_, path_.c_str()), 1);
   EXPECT_EQ(Read(), "a\rbb\rccc\r" + std::string(49, 'd') + "\r");

@@ -69,8 +69,8 @@ constexpr Step kTime[] = {
 constexpr Step kDate[] = {
     {0, "0123", 1, kInner},       {0, "456789", 2, kInner},
     {1, "0123456789", 2, kInner}, {1, "/.-", 3, kInner},
-    {2, "/.-", 3, kInner},        {3, "01", 4, kWord},
-    {3, "23456789", 5, kWord},    {4, "0123456789", 5, kWord},
+    {2, "/.-", 3, kInner},        {3, "0123", 4, kWord},
+    {3, "456789", 5, kWord},      {4, "0123456789", 5, kWord},
     {4, "/.-", 6, kInner},        {5, "/.-", 6, kInner},
     {6, "0123456789", 7, kInner}, {7, "0123456789", 8, kWord},
     {8, "0123456789", 9, kInner}, {9, "0123456789", kNone, kLastWord},

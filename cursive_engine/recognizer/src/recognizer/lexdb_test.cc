@@ -40,6 +40,7 @@ TEST(LexDbTest, KnowsWhatMayStandInTexts) {
       {"9:5", kInner, kInner},
       {"24/12/25", kWord, kWord},
       {"24.12.2025", kLastWord, kLastWord},
+      {"12/24/25", kWord, kWord},
       {"45/12", 0, 0},
   };
   LexDb english(lowlevel::kEnglish), german(lowlevel::kGerman);

@@ -79,7 +79,7 @@ Strokes StrokesOf(std::span<const RECO_point_type> points) {
 const std::string& ErrorText() { return StoredErrorText(); }
 
 std::unique_ptr<PzDict> LoadDictImage(const void* image) {
-  if (image == nullptr) return PzDict::Load(dictionary::MakeDictImage({}));
+  if (image == nullptr) return PzDict::Make({});
   return PzDict::Load({static_cast<const std::byte*>(image), dictionary::ImageSize(image)});
 }
 

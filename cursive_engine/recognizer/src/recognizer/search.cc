@@ -555,10 +555,8 @@ std::vector<Answer> WordSearch::MakeAnswers() {
 
 // What English words may begin and end with besides the dictionary's forms.
 SearchSettings::SearchSettings() {
-  const auto make = [](const std::vector<dictionary::DictWord>& words) {
-    return dictionary::PzDict::Load(dictionary::MakeDictImage(words));
-  };
-  static const auto kPrefixes = make({{"im", 0}, {"un", 0}}), kSuffixes = make({{"'s", 0}, {"able", 0}, {"ness", 0}});
+  static const auto kPrefixes = dictionary::PzDict::Make({{"im", 0}, {"un", 0}}),
+                    kSuffixes = dictionary::PzDict::Make({{"'s", 0}, {"able", 0}, {"ness", 0}});
   prefixes = kPrefixes.get();
   suffixes = kSuffixes.get();
 }

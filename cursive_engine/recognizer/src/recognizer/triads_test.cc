@@ -30,6 +30,9 @@ TEST(TriadsTest, RatesLettersByThoseBefore) {
   EXPECT_EQ(Rate(german, "7the"), "-332") << "a digit begins anew";
   EXPECT_EQ(Rate(german, "\xDC\x62"), "23");
   EXPECT_EQ(Rate(Triads(lowlevel::kEnglish, *dict), "\xFC\x62"), "-2");
+  for (const auto& [language, letters] : {std::pair(lowlevel::kFrench, "\xC0\xE0"), {lowlevel::kFinnish, "\xC4\xE4"}}) {
+    EXPECT_EQ(Rate(Triads(language, *dict), letters), "00");
+  }
 }
 
 TEST(TriadsTest, LoadsFiles) {

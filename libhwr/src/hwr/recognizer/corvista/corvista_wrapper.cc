@@ -143,7 +143,7 @@ Result CorvistaWrapper::Run(const Trace& trace, MutableArray<Candidates>& lines)
       candidate.stroke_count = stroke_count;
       if (!candidates.PushBack(std::move(candidate))) return KAVRIN_FAIL(kOutOfMemory);
     }
-    const Result result = post_process_->Run(trace, TraceOf(word, strokes), candidates);
+    const Result result = post_process_->Run(TraceOf(word, strokes), candidates);
     if (result != kSuccess) return result;
     if (!candidates.empty() && !lines.PushBack(std::move(candidates))) return KAVRIN_FAIL(kOutOfMemory);
   }

@@ -111,12 +111,12 @@ CorvistaPostProcess::CorvistaPostProcess(lm::LanguageRange::Language language, C
   }
 }
 
-Result CorvistaPostProcess::Run(const Trace& ink, const Trace& word, Recognizer::Candidates& candidates) {
+Result CorvistaPostProcess::Run(const Trace& word, Recognizer::Candidates& candidates) {
   List list(candidates.begin(), candidates.end());
   CheckUserSymbols(list);
   RemoveDot(word, list);
   AskTemplates(word, list);
-  CheckHeight(ink, list);
+  CheckHeight(word, list);
   CorrectWords(list);
   InsertSpace(list);
   KeepCase(list);
@@ -174,12 +174,12 @@ void CorvistaPostProcess::AskTemplates(const Trace& word, List& list) {
   }
 }
 
-// Letters whose capital is only larger: the ink's height in the writing area decides.
-void CorvistaPostProcess::CheckHeight(const Trace& ink, List& list) const {
+// Letters whose capital is only larger: the height in the writing area decides.
+void CorvistaPostProcess::CheckHeight(const Trace& word, List& list) const {
   if (context_->setting == nullptr) return;
   const Rect area = context_->setting->recognition.writing_area;
   if (area.left == area.right && area.top == area.bottom) return;
-  const Rect box = Trace::GetPointBound(ink.All());
+  const Rect box = Trace::GetPointBound(word.All());
   const int64_t top = std::max(box.top, area.top), bottom = std::min(box.bottom, area.bottom);
   const bool small =
       bottom - top <= (int64_t{area.bottom} - area.top) / 2 || top - area.top > 3 * (area.bottom - bottom);

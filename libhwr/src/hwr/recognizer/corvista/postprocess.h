@@ -16,9 +16,8 @@ class CorvistaPostProcess {
  public:
   CorvistaPostProcess(lm::LanguageRange::Language language, Context* context);
 
-  // `ink` is all that was written, `word` the strokes of this word. The candidates come back sorted, each score below
-  // the one before; none may remain. 5 without memory.
-  Result Run(const Trace& ink, const Trace& word, Recognizer::Candidates& candidates);
+  // The candidates come back sorted, each score below the one before; none may remain. 5 without memory.
+  Result Run(const Trace& word, Recognizer::Candidates& candidates);
 
  private:
   using Candidate = Recognizer::Candidate;
@@ -26,7 +25,7 @@ class CorvistaPostProcess {
 
   void CheckUserSymbols(List& list) const;
   void AskTemplates(const Trace& word, List& list);
-  void CheckHeight(const Trace& ink, List& list) const;
+  void CheckHeight(const Trace& word, List& list) const;
   void CorrectWords(List& list);
   void KeepCase(List& list) const;
 
