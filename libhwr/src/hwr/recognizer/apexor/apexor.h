@@ -60,6 +60,8 @@ class Apexor : public Recognizer {
   SCRB::ResultCode SetInk(const Trace& trace, double scale);
   // Appends the engine's answers for one character.
   SCRB::ResultCode Recognize(const Trace& trace, double scale, Candidates& out);
+  // Adds what the cell looks like without a stroke that only mends another, which no template has.
+  SCRB::ResultCode RecognizeUnpatched(const Segmentation::Cell& cell, double scale, Candidates& out);
 
   LinearScoreNormalizer<int> normalizer_;
   std::unique_ptr<SCRB::EngineHandler> engine_;
