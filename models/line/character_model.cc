@@ -81,8 +81,12 @@ FeatureTable MeasureBent(const line_engine::Script& script, const std::vector<In
   struct Copy {
     const InkSample* sample;
     int number;
+    uint32_t seed;
   };
   std::vector<Copy> written;
+  // A character is written the same whatever others there are.
+  std::vector<uint32_t> seeds;
+  for (char16_t c : characters) seeds.push_back(seed + (uint32_t{c} << 10));
   FeatureTable all;
   all.width = line_engine::FeatureSize(kFeatureType);
   for (const InkSample& sample : samples) {
@@ -90,7 +94,7 @@ FeatureTable MeasureBent(const line_engine::Script& script, const std::vector<In
     if (found == classes.end()) continue;
     const int count = sample_counts[found->second];
     for (int i = 0; i < std::max(kLeastCopies, (copies + count - 1) / count); ++i) {
-      written.push_back({&sample, i});
+      written.push_back({&sample, i, seeds[found->second]++});
       all.classes.push_back(found->second);
     }
   }
@@ -98,7 +102,7 @@ FeatureTable MeasureBent(const line_engine::Script& script, const std::vector<In
   const size_t width = all.width;
   all.cells.resize(written.size() * width);
   ForEach(written.size(), [&](size_t i) {
-    Bender hand(seed + static_cast<uint32_t>(i));
+    Bender hand(written[i].seed);
     const auto ink = EngineInk(hand.Write(written[i].sample->strokes, HasteOf(written[i].number)));
     if (line_engine::MeasureFeatures(script, kFeatureType, ink.data(), &all.cells[i * width]) == 0) all.classes[i] = -1;
   });

@@ -39,6 +39,7 @@ std::vector<std::byte> MakeVocabulary(const std::string& path, kavrin::lm::Langu
     words.push_back({word, 1});
   }
   if (words.empty()) return NoWords(path);
+  words.push_back({u" ", 1});
   // Of equal texts the first one counts.
   for (const std::u16string& piece : pieces) words.push_back({piece, kPiece});
   return support::MakeWordHash(words);

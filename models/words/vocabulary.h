@@ -13,6 +13,7 @@ namespace models {
 // - The words, with the value 1.
 // - What the path search asks for after each letter of a word: the letters so far, the last five when there are more.
 //   These have the value -2 unless they are words.
+// - A blank, which tells the path search that words can be told from other pieces.
 std::vector<std::byte> MakeVocabulary(const std::string& path, kavrin::lm::LanguageRange::Language language);
 
 // The dictionary block of a word list for scripts that don't part words: the path search cuts a text into its words.

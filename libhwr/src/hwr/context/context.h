@@ -29,6 +29,8 @@ class Context : public BuiltinBase {
   Rect writing_area = {0, 0, 0, 0};
   // Whether a word may leave out strokes that nothing matches. Otherwise it has no text then.
   bool may_leave_out_strokes = true;
+  // Which strokes the chain's preprocessors removed, ascending, by their number in the ink.
+  MutableArray<uint32_t> stray_strokes;
   // Model files; recognizers and path searches fetch their blocks here.
   lm::Resource* resource = nullptr;
 };

@@ -147,6 +147,7 @@ Result UmberEngineHandler::Update() {
 
 Result UmberEngineHandler::Run(const Trace& trace) {
   if (const Result result = Update(); result != kSuccess) return result;
+  context().stray_strokes.Clear();
   Trace copy(trace);
   for (Preprocessor* preprocessor : stages_->preprocessors.run_order()) {
     const Result result = preprocessor->Run(copy);
@@ -247,10 +248,15 @@ Result UmberEngineHandler::UpdateResultContext() {
   MutableArray<ResultObject::Block> blocks;
   if (!blocks.Reserve(readings.front().size())) return KAVRIN_FAIL(kOutOfMemory);
   auto& positions = stages_->language_model.context().GetNodeData();
+  uint32_t strokes = 0;
+  const uint32_t* stray = context().stray_strokes.begin();
   for (lm::Node& best : readings.front()) {
     ResultObject::Block block;
     block.complete_type = continuity ? ResultObject::kCompleteAll : ResultObject::kCompletePart;
     block.stroke_count = static_cast<const Recognizer::Candidate*>(best.data)->stroke_count;
+    // A word's dots of a bouncing pen count with it.
+    strokes += static_cast<uint32_t>(std::max(block.stroke_count, 0));
+    for (; stray != context().stray_strokes.end() && *stray <= strokes; ++stray, ++strokes) ++block.stroke_count;
     block.score = static_cast<const Recognizer::Candidate*>(best.data)->score;
     if (!block.candidates.Reserve(kMaxTexts)) return KAVRIN_FAIL(kOutOfMemory);
     block.candidates.PushBack(std::move(best.text));

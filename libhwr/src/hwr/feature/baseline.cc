@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "hwr/arrangestroke/linesegmentation.h"
+
 namespace kavrin::hwr {
 namespace {
 
@@ -37,6 +39,16 @@ Result BaseLine::GetCorpusArea(const Trace& trace, Analyzer::Values& profile, Zo
   int32_t threshold = 0;
   if (!Analyzer::GetThreshold(profile, threshold)) return kOutOfMemory;
   *zone = EstimateCoreRegion(trace, profile, threshold);
+  // Round letters are dense at their tops and at their feet, and neither is the zone.
+  if (5 * (int64_t{zone->bottom} - zone->top) < 2 * int64_t{LineSegmentation::EstimateCharSize(trace)}) {
+    const auto is_inside = [=](int32_t count) { return count > threshold; };
+    const auto* const first = std::find_if(profile.begin(), profile.end(), is_inside);
+    const auto* last = profile.end();
+    while (last != first && !is_inside(last[-1])) --last;
+    if (first != last) {
+      *zone = {static_cast<int32_t>(first - profile.begin()), static_cast<int32_t>(last - profile.begin()) - 1};
+    }
+  }
   return kSuccess;
 }
 

@@ -47,6 +47,10 @@ TEST(BaseLine, FindsAZoneInAnyInk) {
   } cases[] = {
       // All rows hold the same.
       {"0,0 0,30 |", "0-30"},
+      // Round letters are dense at their tops and feet.
+      {"36,9 33,0 30,9 27,0 24,9 21,0 18,9 15,0 12,9 9,0 6,9 3,0 0,9 0,21 3,30 6,21 9,30 12,21 15,30 18,21 21,30 24,21 "
+       "27,30 30,21 33,30 36,21 |",
+       "1-29"},
       // Above the first row, and too large to draw.
       {"10,-40 20,-20 |", "-40--20"},
       {"0,5 2000000000,2000000000 |", "5-2000000000"},

@@ -29,6 +29,7 @@ Result CorpusLine::Run(const Trace& trace, const Segment& strokes, FeatureMap& m
   if (!BlockConstruct(main, blocks)) return KAVRIN_FAIL(kOutOfMemory);
   for (Block& block : blocks) block.bottom = std::max(block.top, std::min(block.bottom, zone->bottom));
   measures.trust = IsTrust(blocks, zone->bottom);
+  measures.has_small = HasSmall(blocks, zone->bottom);
   measures.char_size = LineSegmentation::EstimateCharSize(trace);
   (void)map.Store(new DataType(measures));
   return kSuccess;
@@ -100,6 +101,15 @@ bool CorpusLine::IsTrust(const MutableArray<Block>& blocks, int32_t base_line) {
     if ((int64_t{base_line} - block.top - size) * 100 / size >= -kTolerance) tall += block.height();
   }
   return total != 0 && tall * 100 / total <= kMaxTall;
+}
+
+bool CorpusLine::HasSmall(const MutableArray<Block>& blocks, int32_t base_line) {
+  const int64_t size = EstimateCharSize(blocks);
+  return std::any_of(blocks.begin(), blocks.end(), [=](const Block& block) {
+    // Signs are lower still, or stand above the line.
+    return 10 * block.height() > 4 * size && 100 * block.height() < 62 * size &&
+           10 * (int64_t{base_line} - block.bottom) < size;
+  });
 }
 
 }  // namespace kavrin::hwr

@@ -15,6 +15,8 @@ class CorpusLine : public Feature {
     // tell tall letters from small ones.
     bool trust = false;
     int32_t char_size = 0;
+    // Whether one letter at least is small beside the others, as in "What", whose line isn't trusted.
+    bool has_small = false;
   };
   using DataType = FeatureRecord<kId, Measures>;
 
@@ -36,6 +38,7 @@ class CorpusLine : public Feature {
   // The mean height of the higher half of the blocks, else that of the first one; 0 without blocks.
   static int64_t EstimateCharSize(const MutableArray<Block>& blocks);
   static bool IsTrust(const MutableArray<Block>& blocks, int32_t base_line);
+  static bool HasSmall(const MutableArray<Block>& blocks, int32_t base_line);
 };
 
 }  // namespace kavrin::hwr

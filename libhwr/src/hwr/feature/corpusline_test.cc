@@ -44,8 +44,11 @@ TEST(CorpusLine, TrustsOnlyMixedHeights) {
     const char* ink;
     int64_t char_size;
     bool trust;
+    bool has_small = false;
   } cases[] = {
       {"0,0 5,50 | 10,0 15,50 | 20,0 25,50 |", 50, false},
+      {"0,0 5,50 | 10,0 15,50 | 20,0 25,50 | 30,0 35,50 | 40,22 45,50 |", 50, false, true},
+      {"0,0 5,50 | 10,0 15,50 | 20,0 25,50 | 30,0 35,50 | 40,0 45,28 |", 50, false},  // above the line
       {"0,0 5,50 | 10,20 15,50 | 20,20 25,50 | 30,20 35,50 |", 40, true},
       {"0,10 5,50 |", 40, false},
       // A stroke without points has no height.
@@ -57,6 +60,7 @@ TEST(CorpusLine, TrustsOnlyMixedHeights) {
     const auto blocks = GetBlocks(c.ink);
     EXPECT_EQ(CorpusLine::EstimateCharSize(blocks), c.char_size) << c.ink;
     EXPECT_EQ(CorpusLine::IsTrust(blocks, 50), c.trust) << c.ink;
+    EXPECT_EQ(CorpusLine::HasSmall(blocks, 50), c.has_small) << c.ink;
   }
 }
 

@@ -18,6 +18,8 @@ constexpr size_t kEnding = 5;
 
 // Share of the score that each oddity of a text costs.
 constexpr double kOddityShare = 0.05;
+// That of a text whose words the vocabulary doesn't have as a whole. Names and rare words must stay readable.
+constexpr double kUnlistedShare = 0.02;
 
 bool IsDigit(WideChar c) { return c >= u'0' && c <= u'9'; }
 
@@ -37,6 +39,7 @@ Result ScriptOptimalPath::Initialize() {
       KAVRIN_LOG(kDebug, "Vocabulary Data load error.\n");
     }
   }
+  has_whole_words_ = vocabulary_.Find(u" ") >= 0;
   parser_ = MakeParser(language_);
   return parser_ == nullptr ? KAVRIN_FAIL(kOutOfMemory) : kSuccess;
 }
@@ -53,7 +56,8 @@ int32_t ScriptOptimalPath::ComputeScore(bool complete, Segment* segment, int32_t
   const int oddities = verdict.oddities + (complete && verdict.ends_number ? 1 : 0);
   const double missing = goes_on ? 0.0 : verdict.missing;
   segment->sum += candidate_score - static_cast<int32_t>(missing * candidate_score);
-  const int64_t mean = segment->sum / segment->count;
+  int64_t mean = segment->sum / segment->count;
+  if (complete && !goes_on) mean -= static_cast<int64_t>(kUnlistedShare * verdict.unlisted * mean);
   return ClampToInt32((verdict.is_word_like || goes_on ? mean : mean / 2) -
                       static_cast<int64_t>(kOddityShare * oddities * candidate_score));
 }
@@ -79,7 +83,7 @@ ScriptOptimalPath::Verdict ScriptOptimalPath::Check(std::u16string_view text) {
     ++verdict.oddities;
   }
   verdict.is_word_like = accepted;
-  verdict.missing = MissingWords(accepted ? parsed_.view() : text);
+  CheckWords(accepted ? parsed_.view() : text, &verdict);
   // Parsing gives nothing before a number is complete. A digit more tells whether this is the beginning of one.
   if (!accepted && parsed_.empty() && text_.PushBack(u'0')) {
     (void)parser_->Parse(text_, &parsed_, &verdict.begins_number, &flags);
@@ -88,20 +92,24 @@ ScriptOptimalPath::Verdict ScriptOptimalPath::Check(std::u16string_view text) {
   return verdict;
 }
 
-double ScriptOptimalPath::MissingWords(std::u16string_view text) const {
-  if (!vocabulary_.attached()) return 0.0;
+void ScriptOptimalPath::CheckWords(std::u16string_view text, Verdict* verdict) const {
+  if (!vocabulary_.attached()) return;
   double missing = 0.0;
+  double unlisted = 0.0;
   int count = 0;
   while (!text.empty()) {
     std::u16string_view word = text.substr(0, text.find(u' '));
     text.remove_prefix(std::min(text.size(), word.size() + 1));
     if (word.size() < 2) continue;
     ++count;
-    if (word.size() > kEnding) word.remove_prefix(word.size() - kEnding);
-    const WideString ending = lm::Locale::StrLwr(WideString(word), language_);
-    if (!IsKnown(ending.view())) missing += 0.1;
+    const WideString small = lm::Locale::StrLwr(WideString(word), language_);
+    const std::u16string_view ending = small.view().substr(small.size() - std::min<size_t>(small.size(), kEnding));
+    if (!IsKnown(ending)) missing += 0.1;
+    if (has_whole_words_ && vocabulary_.Find(small.view()) < 0 && vocabulary_.Find(ending) < 0) unlisted += 1;
   }
-  return count == 0 ? 0.0 : missing / count;
+  if (count == 0) return;
+  verdict->missing = missing / count;
+  verdict->unlisted = unlisted / count;
 }
 
 bool ScriptOptimalPath::IsKnown(std::u16string_view ending) const {

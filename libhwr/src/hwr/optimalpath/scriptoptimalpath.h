@@ -33,6 +33,7 @@ class ScriptOptimalPath : public BasicOptimalPath {
   // What the checks say of a text.
   struct Verdict {
     double missing = 0.0;          // share of the score that endings missing from the vocabulary cost
+    double unlisted = 0.0;         // share of words that the vocabulary has only the end of
     uint8_t oddities = 0;          // marks and numbers that cost a share each
     bool is_word_like = true;      // a text that isn't written like a word keeps half of its score
     bool begins_number = false;    // not word-like only because a digit must follow, as after "3."
@@ -43,13 +44,14 @@ class ScriptOptimalPath : public BasicOptimalPath {
   };
 
   Verdict Check(std::u16string_view text);
-  double MissingWords(std::u16string_view text) const;
+  void CheckWords(std::u16string_view text, Verdict* verdict) const;
   Verdict Recall(const Segment& segment);
 
   bool only_times_ = false;  // have colons
   lm::LanguageRange::Language language_ = lm::LanguageRange::kNone;
   std::unique_ptr<lm::SyntaxParser> parser_;
   lm::BasicVocabMph vocabulary_;
+  bool has_whole_words_ = false;  // the vocabulary tells words from their ends; a blank among its words says so
 
   // By text id: texts come up again and again in a search, as other strokes and candidates give the same text.
   MutableArray<Verdict> verdicts_;

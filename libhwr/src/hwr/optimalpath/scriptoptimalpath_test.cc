@@ -94,6 +94,16 @@ TEST_F(ScriptOptimalPathTest, WeighsTextsByFormAndVocabulary) {
   EXPECT_EQ(Score(*latin, {{u"ABs", 4000}}), 3800);
 }
 
+TEST_F(ScriptOptimalPathTest, PrefersWholeWordsWhereTheVocabularyTellsThem) {
+  const support::Word words[] = {{u" ", 1}, {u"hello", 1}, {u"hell", -2}};
+  models_.Add(LanguageRange::kFrench, lm::Resource::kRecognitionVocab, lm::Resource::kMinimumPerfectHash,
+              support::MakeWordHash(words));
+  Context french = models_.Request({{LanguageRange::kFrench}});
+  const std::unique_ptr<BasicOptimalPath> path = MakePath<LatinOptimalPath>(&french);
+  EXPECT_EQ(Score(*path, {{u"hello", 4000}}), 4000);
+  EXPECT_EQ(Score(*path, {{u"hell", 4000}}), 3920);
+}
+
 TEST_F(ScriptOptimalPathTest, LeavesColonsToTimesUnlessAskedForThem) {
   SettingObject setting;
   Context context = models_.Request({{LanguageRange::kEnglish}});

@@ -5,6 +5,7 @@
 #include "hwr/context/settingobject.h"
 #include "hwr/feature/normalizevalue.h"
 #include "hwr/preprocessor/standardink.h"
+#include "hwr/preprocessor/strayink.h"
 #include "hwr/recognizer/apexor/cellrules.h"
 #include "lm/locale.h"
 
@@ -53,6 +54,23 @@ bool IsDot(const FeatureMap& features, const Segmentation::Cell& cell) {
   const int64_t side =
       std::max(int64_t{cell.bound.right} - cell.bound.left, int64_t{cell.bound.bottom} - cell.bound.top);
   return core != nullptr && cell.ranges.size() == 1 && side > 0 && 10 * side < core->rate;
+}
+
+// A stroke of the cell that only mends another one: small, and nowhere far from it. -1 without one.
+int FindPatch(const Segmentation::Cell& cell) {
+  const auto get_side = [](const Rect& r) { return std::max(double(r.right) - r.left, double(r.bottom) - r.top); };
+  constexpr double kNear = 0.14;  // of the cell's larger side
+  const double side = get_side(cell.bound);
+  for (uint32_t i = 0; i < cell.ranges.size(); ++i) {
+    const Range& patch = cell.ranges[i];
+    if (patch.empty() || get_side(Trace::GetPointBound(patch)) > side / 3) continue;
+    for (uint32_t k = i == 0 ? 1 : i - 1; k < cell.ranges.size() && k <= i + 1; k += 2) {
+      if (get_side(Trace::GetPointBound(cell.ranges[k])) > side / 2 && LiesAlong(patch, cell.ranges[k], kNear * side)) {
+        return static_cast<int>(i);
+      }
+    }
+  }
+  return -1;
 }
 
 }  // namespace
@@ -222,6 +240,29 @@ Result Apexor::Run(const Trace& trace, Candidates& out) {
   return SCRB::Failed(SetUserData()) || SCRB::Failed(Recognize(trace, 1, out)) ? kFailed : kSuccess;
 }
 
+SCRB::ResultCode Apexor::RecognizeUnpatched(const Segmentation::Cell& cell, double scale, Candidates& out) {
+  const int patch = cell.ranges.size() < 3 ? -1 : FindPatch(cell);
+  if (patch < 0) return SCRB::kSuccess;
+  character_.Clear();
+  for (uint32_t i = 0; i < cell.ranges.size(); ++i) {
+    if (static_cast<int>(i) == patch) continue;
+    if (!character_.Append(cell.ranges[i].begin(), cell.ranges[i].end() + 1)) return SCRB::kObjectMissing;
+  }
+  Candidates others;
+  const SCRB::ResultCode result = Recognize(character_, scale, others);
+  for (Candidate& other : others) {
+    other.score -= other.score / 20;
+    Candidate* const same =
+        std::find_if(out.begin(), out.end(), [&](const Candidate& c) { return c.text == other.text; });
+    if (same != out.end()) {
+      same->score = std::max(same->score, other.score);
+    } else if (!out.PushBack(std::move(other))) {
+      return SCRB::kObjectMissing;
+    }
+  }
+  return result;
+}
+
 Result Apexor::Run(const Trace&, FeatureMap& features, const Segmentation::CellMatrix& cells, BlockMatrix& blocks) {
   if (engine_ == nullptr) return KAVRIN_FAIL(kFailed);
   if (!blocks.Resize(cells.dimension()) || SCRB::Failed(SetUserData())) return KAVRIN_FAIL(kOutOfMemory);
@@ -245,6 +286,7 @@ Result Apexor::Run(const Trace&, FeatureMap& features, const Segmentation::CellM
         result = RecognizeWithMarksLast(marks.count, scale, block.candidates);
       }
     }
+    if (!SCRB::Failed(result)) result = RecognizeUnpatched(cell, scale, block.candidates);
     if (result == SCRB::kObjectMissing || result == SCRB::kNoTemplateSet) return kFailed;
     // Ink that can't be matched, such as a stroke without points, costs the line nothing but this cell.
     if (!unistroke) (void)PostProcess(features, cell, block.candidates);

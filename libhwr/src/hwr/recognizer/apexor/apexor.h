@@ -64,6 +64,8 @@ class Apexor : public Recognizer {
   SCRB::ResultCode Recognize(const Trace& trace, double scale, Candidates& out);
   // Reads the character in `character_` once more with its first strokes written last, and adds what that tells.
   SCRB::ResultCode RecognizeWithMarksLast(uint32_t marks, double scale, Candidates& candidates);
+  // Adds what the cell looks like without a stroke that only mends another, which no template has.
+  SCRB::ResultCode RecognizeUnpatched(const Segmentation::Cell& cell, double scale, Candidates& out);
 
   LinearScoreNormalizer<int> normalizer_;
   std::unique_ptr<SCRB::EngineHandler> engine_;

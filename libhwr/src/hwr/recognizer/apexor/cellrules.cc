@@ -206,7 +206,7 @@ void CheckCase(const FeatureMap& features, const Segmentation::Cell& cell, std::
   // The core zone is as high as the small letters. Capitals are half as high again, or more.
   // Where all letters are as high, the zone only missed the tops of small ones.
   const auto* corpus = features.Find<CorpusLine>();
-  const bool mixed = corpus == nullptr || corpus->trust;
+  const bool mixed = corpus == nullptr || corpus->trust || corpus->has_small;
   const bool capital = mixed && (zone->bottom - top) * 10 >= (int64_t{zone->bottom} - zone->top) * 13;
   const std::u16string_view wrong = capital ? small_letters : capitals;
   for (auto& candidate : candidates) {

@@ -19,6 +19,7 @@
 #include "hwr/preprocessor/cleanup.h"
 #include "hwr/preprocessor/normalizetimespace.h"
 #include "hwr/preprocessor/standardink.h"
+#include "hwr/preprocessor/strayink.h"
 #include "hwr/recognizer/apexor/apexor.h"
 #include "hwr/recognizer/apexor/cyrillicapexor.h"
 #include "hwr/recognizer/apexor/greekapexor.h"
@@ -54,6 +55,7 @@ void RegisterStrokeStages(Stages& stages) {
 template <typename RecognizerType, typename OptimalPath, typename SpaceWidth = SpaceWidthThreadhold>
 void RegisterWords(Stages& stages) {
   RegisterStandardInk(stages, StandardInk::kLine);
+  (void)stages.preprocessors.Register(StrayInk(&stages.context));
   Register<NormalizeTimeSpace, CleanUp>(stages.preprocessors);
   RegisterStrokeStages<SpaceWidth>(stages);
   RegisterReader<RecognizerType, OptimalPath>(stages);

@@ -141,6 +141,24 @@ void CheckDash(const FeatureMap& features, const Segmentation::Cell& cell, Recog
   }
 }
 
+// Whether a dot stands free above the letter, as that of an i does.
+bool HasDotAbove(const FeatureMap& features, const Segmentation::Cell& cell) {
+  if (cell.strokes.size() < 2) return false;
+  const auto* bounds = features.Find<SegmentBound>();
+  const auto* size = features.Find<NormalizeValue>();
+  if (bounds == nullptr || size == nullptr) return false;
+  return std::any_of(cell.strokes.begin(), cell.strokes.end(), [&](uint32_t stroke) {
+    const Rect& dot = (*bounds)[stroke];
+    if (4 * std::max(int64_t{dot.right} - dot.left, int64_t{dot.bottom} - dot.top) >= size->rate) return false;
+    if (2 * int64_t{dot.bottom} >= int64_t{cell.bound.top} + cell.bound.bottom) return false;
+    return std::all_of(cell.strokes.begin(), cell.strokes.end(), [&](uint32_t other) {
+      const Rect& r = (*bounds)[other];
+      const int64_t near = size->rate / 20;
+      return other == stroke || r.top > dot.bottom + near || r.right + near < dot.left || r.left > dot.right + near;
+    });
+  });
+}
+
 // An L has a longer foot than an l, which would often win. Within a word, the l may still do so.
 void CheckFoot(const Segmentation::Cell& cell, Recognizer::Candidates& candidates) {
   if (100 * Width(cell) < 43 * Height(cell)) return;
@@ -311,6 +329,8 @@ Result LatinApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& 
   const int side = GetSide(features, cell);
   const bool has_apostrophe = reads_apostrophes() && HasApostrophe(features, cell);
 
+  const bool has_dot = HasDotAbove(features, cell);
+
   for (Candidate& candidate : candidates) {
     // Plain letters don't need the features, which saves measuring them for most single characters.
     const WideChar c = candidate.text[0];
@@ -318,6 +338,7 @@ Result LatinApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& 
     if ((is_low && IsIn(kShortStrokes, c)) || (side != 0 && !IsSign(c)) || (has_apostrophe && is_plain)) {
       Halve(&candidate.score);
     }
+    if (has_dot && is_plain) Lower(0.3, &candidate.score);
     const uint32_t accent = AccentOf(c);
     const bool is_apostrophe = c == u'\'' && side > 0 && cell.strokes.size() == 1;
     CellClasses classes;
@@ -351,7 +372,8 @@ void LatinApexor::CheckHeight(const FeatureMap& features, const Segmentation::Ce
   const auto* size = features.Find<NormalizeValue>();
   const auto* base_line = features.Find<BaseLine>();
   const auto* corpus_line = features.Find<CorpusLine>();
-  if (size == nullptr || base_line == nullptr || corpus_line == nullptr || !corpus_line->trust) return;
+  if (size == nullptr || base_line == nullptr || corpus_line == nullptr) return;
+  if (!corpus_line->trust && !corpus_line->has_small) return;
   const int64_t base = base_line->bottom;
   int64_t zone = base - corpus_line->top;
   if (zone <= 0) zone = size->rate;
