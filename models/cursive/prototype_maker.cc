@@ -524,6 +524,14 @@ recognizer::Prototypes MakePrototypes(const std::vector<JoinedPen>& pens, const 
           ink.points.push_back({static_cast<int16_t>(x), static_cast<int16_t>(y)});
         }
         if (ink.Analyse(lowlevel::kEnglish)) CutLetters(text, lowlevel::kEnglish, word, ink.string(), &letters);
+        // The analysis tells the bars of capitals otherwise in Romance languages.
+        if (i % 2 != 0 || !ink.Analyse(lowlevel::kFrench)) continue;
+        std::map<char, Samples> cut;
+        CutLetters(text, lowlevel::kFrench, word, ink.string(), &cut);
+        for (auto& [c, samples] : cut) {
+          if (!lowlevel::IsUpper(c)) continue;
+          for (Sample& sample : samples) letters[c].push_back(std::move(sample));
+        }
       }
     }
   }
