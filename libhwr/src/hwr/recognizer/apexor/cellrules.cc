@@ -18,9 +18,16 @@ bool HasStop(const FeatureMap& features, const Segmentation::Cell& cell) {
   const auto* bounds = features.Find<SegmentBound>();
   const auto* size = features.Find<NormalizeValue>();
   if (bounds == nullptr || size == nullptr) return false;
+  const auto side_of = [](const Rect& r) { return std::max(int64_t{r.right} - r.left, int64_t{r.bottom} - r.top); };
+  // Most characters end here, which saves finding their line.
+  if (std::none_of(cell.strokes.begin(), cell.strokes.end(), [&](uint32_t stroke) {
+        return stroke < bounds->size() && 2 * side_of((*bounds)[stroke]) < size->rate;
+      })) {
+    return false;
+  }
   const auto* zone = features.Find<BaseLine>();
   const auto is_small = [&](const Rect& r) {
-    const int64_t side = std::max(int64_t{r.right} - r.left, int64_t{r.bottom} - r.top);
+    const int64_t side = side_of(r);
     // A comma is larger than a dot and hangs below the line.
     return 4 * side < size->rate ||
            (zone != nullptr && 2 * side < size->rate && 8 * (int64_t{r.bottom} - zone->bottom) > size->rate &&

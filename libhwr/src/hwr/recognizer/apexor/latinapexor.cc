@@ -325,7 +325,9 @@ Result LatinApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& 
   CheckStops(features, cell, candidates);
   CheckMarks(features, cell, candidates);
   CheckBar(features, cell, candidates);
-  const bool is_low = HasAnyOf(kShortStrokes, candidates) && GetPlace(features, cell.bound) < 0;
+  const auto* bounds = features.Find<SegmentBound>();
+  const bool is_alone = bounds != nullptr && bounds->size() <= cell.strokes.size();  // and has no place on a line
+  const bool is_low = !is_alone && HasAnyOf(kShortStrokes, candidates) && GetPlace(features, cell.bound) < 0;
   const int side = GetSide(features, cell);
   const bool has_apostrophe = reads_apostrophes() && HasApostrophe(features, cell);
 
