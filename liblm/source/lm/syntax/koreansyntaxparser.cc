@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string_view>
 
+#include "lm/syntax/koreancharacters.h"
 #include "lm/syntax/koreanjamo.h"
 #include "lm/syntax/koreanwordform.h"
 
@@ -11,11 +12,6 @@ namespace {
 
 using View = std::u16string_view;
 
-constexpr bool IsDigit(WideChar c) { return c >= u'0' && c <= u'9'; }
-constexpr bool IsSyllable(WideChar c) { return c >= 0xAC00 && c <= 0xD7A3; }
-constexpr bool IsCapital(WideChar c) { return c >= u'A' && c <= u'Z'; }
-constexpr bool IsSmall(WideChar c) { return c >= u'a' && c <= u'z'; }
-constexpr bool IsLetter(WideChar c) { return IsCapital(c) || IsSmall(c); }
 constexpr bool IsTrailingMark(WideChar c) { return View(u"!,.?").find(c) != View::npos; }
 
 // Takes the units of a kind off the front.

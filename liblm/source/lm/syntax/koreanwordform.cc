@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "lm/syntax/koreancharacters.h"
 #include "lm/syntax/koreanjamo.h"
 #include "lm/syntax/koreansyntaxparser.h"
 #include "lm/syntax/latinsyntaxparser.h"
@@ -11,11 +12,6 @@ namespace {
 
 using View = std::u16string_view;
 
-bool IsDigit(WideChar c) { return c >= u'0' && c <= u'9'; }
-bool IsSyllable(WideChar c) { return c >= 0xAC00 && c <= 0xD7A3; }
-bool IsCapital(WideChar c) { return c >= u'A' && c <= u'Z'; }
-bool IsSmall(WideChar c) { return c >= u'a' && c <= u'z'; }
-bool IsLetter(WideChar c) { return IsCapital(c) || IsSmall(c); }
 bool IsOneOf(WideChar c, View set) { return set.find(c) != View::npos; }
 
 // The word is a row of runs, each of one script, with marks in between.

@@ -219,19 +219,24 @@ SCRB::ResultCode Apexor::RecognizeWithMarksLast(uint32_t marks, double scale, Ca
   auto* rest = character_.begin();
   for (; marks > 0; --marks) rest = std::find_if(rest, character_.end(), Trace::IsMark) + 1;
   std::rotate(character_.begin(), rest, character_.end());
+  return RecognizeAgain(scale, 0, candidates);
+}
+
+SCRB::ResultCode Apexor::RecognizeAgain(double scale, double cost, Candidates& out) {
   Candidates others;
   const SCRB::ResultCode result = Recognize(character_, scale, others);
   if (SCRB::Failed(result)) return result;
   for (Candidate& other : others) {
-    const auto same = std::find_if(candidates.begin(), candidates.end(),
-                                   [&](const Candidate& candidate) { return candidate.text[0] == other.text[0]; });
-    if (same != candidates.end()) {
+    Lower(cost, &other.score);
+    Candidate* const same =
+        std::find_if(out.begin(), out.end(), [&](const Candidate& c) { return c.text == other.text; });
+    if (same != out.end()) {
       same->score = std::max(same->score, other.score);
-    } else if (!candidates.PushBack(std::move(other))) {
+    } else if (!out.PushBack(std::move(other))) {
       return SCRB::kObjectMissing;
     }
   }
-  SortByScore(candidates);
+  SortByScore(out);
   return result;
 }
 
@@ -248,19 +253,7 @@ SCRB::ResultCode Apexor::RecognizeUnpatched(const Segmentation::Cell& cell, doub
     if (static_cast<int>(i) == patch) continue;
     if (!character_.Append(cell.ranges[i].begin(), cell.ranges[i].end() + 1)) return SCRB::kObjectMissing;
   }
-  Candidates others;
-  const SCRB::ResultCode result = Recognize(character_, scale, others);
-  for (Candidate& other : others) {
-    other.score -= other.score / 20;
-    Candidate* const same =
-        std::find_if(out.begin(), out.end(), [&](const Candidate& c) { return c.text == other.text; });
-    if (same != out.end()) {
-      same->score = std::max(same->score, other.score);
-    } else if (!out.PushBack(std::move(other))) {
-      return SCRB::kObjectMissing;
-    }
-  }
-  return result;
+  return RecognizeAgain(scale, 0.05, out);
 }
 
 Result Apexor::Run(const Trace&, FeatureMap& features, const Segmentation::CellMatrix& cells, BlockMatrix& blocks) {

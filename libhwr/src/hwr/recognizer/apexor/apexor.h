@@ -62,6 +62,8 @@ class Apexor : public Recognizer {
   SCRB::ResultCode SetInk(const Trace& trace, double scale);
   // Appends the engine's answers for one character.
   SCRB::ResultCode Recognize(const Trace& trace, double scale, Candidates& out);
+  // Adds the answers for `character_`, another form of the same ink, which cost that share of their score.
+  SCRB::ResultCode RecognizeAgain(double scale, double cost, Candidates& out);
   // Reads the character in `character_` once more with its first strokes written last, and adds what that tells.
   SCRB::ResultCode RecognizeWithMarksLast(uint32_t marks, double scale, Candidates& candidates);
   // Adds what the cell looks like without a stroke that only mends another, which no template has.
