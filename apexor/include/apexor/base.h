@@ -38,30 +38,18 @@ enum ResultCode : uint32_t {
 
 constexpr bool Failed(ResultCode code) { return code > 0x0FFFFFFF; }
 
-// The porting layer's array, grown by doubling. All of that array's read and edit operations apply (size, [], begin,
-// back, Clear, Erase, Resize, Insert); append with push_back.
+// The porting layer's array with the names of this engine. All of that array's read and edit operations apply (size,
+// [], begin, back, Clear, Erase, Resize, Insert).
 template <typename T>
 class vector : public kavrin::MutableArray<T> {
   using Base = kavrin::MutableArray<T>;
 
  public:
-  // Makes room for n elements; a negative n asks for the default growth: 4, then twice the capacity.
-  bool reserve(int32_t n) {
-    if (n < 0) return Base::Reserve(this->capacity() == 0 ? 4 : size_t{2} * this->capacity());
-    return Base::Reserve(static_cast<size_t>(n));
-  }
+  bool reserve(int32_t n) { return Base::Reserve(static_cast<size_t>(std::max(n, 0))); }
 
   // False when there's no memory; the vector is then as before.
-  bool push_back(const T& value) {
-    if (this->size() < this->capacity()) return Base::PushBack(value);
-    T kept(value);  // the value may lie in the storage that growing frees
-    return reserve(-1) && Base::PushBack(std::move(kept));
-  }
-  bool push_back(T&& value) {
-    if (this->size() < this->capacity()) return Base::PushBack(std::move(value));
-    T kept(std::move(value));
-    return reserve(-1) && Base::PushBack(std::move(kept));
-  }
+  bool push_back(const T& value) { return Base::PushBack(value); }
+  bool push_back(T&& value) { return Base::PushBack(std::move(value)); }
 
  private:
   using Base::PushBack;

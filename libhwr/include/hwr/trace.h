@@ -27,6 +27,13 @@ struct Rect {
   Point GetCenter() const {
     return {static_cast<int32_t>((int64_t{left} + right) / 2), static_cast<int32_t>((int64_t{top} + bottom) / 2), 0};
   }
+  int64_t Width() const { return int64_t{right} - left; }
+  int64_t Height() const { return int64_t{bottom} - top; }
+  // The smallest rectangle around both.
+  Rect Union(const Rect& other) const {
+    return {std::min(left, other.left), std::min(top, other.top), std::max(right, other.right),
+            std::max(bottom, other.bottom)};
+  }
   friend bool operator==(const Rect&, const Rect&) = default;
 };
 

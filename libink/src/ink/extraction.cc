@@ -26,8 +26,6 @@ bool GetBegin(const SegmentInfo& info, const Trace& trace, uint32_t piece, uint3
 }
 
 void Copy(const Trace& trace, uint32_t begin, uint32_t end, Trace* out) {
-  const size_t size = size_t{out->size()} + (end - begin) + 1;
-  if (size > out->capacity()) out->Reserve(std::max<size_t>(size, 2 * size_t{out->capacity()}));
   for (uint32_t i = begin; i < end; ++i) out->PushBack({trace[i].x, trace[i].y, 0});
 }
 
@@ -38,7 +36,7 @@ Result SegmentArray::GetTrace(const Trace& trace, const RangeType& segments, Tra
   // First and last pieces of the strokes to make.
   MutableArray<std::pair<uint32_t, uint32_t>> runs;
   for (uint32_t i = 0; i < segments.length; ++i) {
-    for (const uint32_t piece : (*this)[segments.start + i].pieces) Push(runs, {piece, piece});
+    for (const uint32_t piece : (*this)[segments.start + i].pieces) runs.PushBack({piece, piece});
   }
   if (segments.length > 1) {
     // Pieces that follow one another, or have only joining ones between them, are one stretch of ink.

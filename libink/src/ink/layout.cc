@@ -31,7 +31,7 @@ MutableArray<WideString::View> Tokenise(WideString::View text, WideString::View 
   MutableArray<WideString::View> tokens;
   for (size_t begin = 0; (begin = text.find_first_not_of(delimiters, begin)) != text.npos;) {
     const size_t end = std::min(text.find_first_of(delimiters, begin), text.size());
-    Push(tokens, text.substr(begin, end - begin));
+    tokens.PushBack(text.substr(begin, end - begin));
     begin = end;
   }
   return tokens;
@@ -48,7 +48,7 @@ Result InkBlock::LineSegmentationByCharacterSegment() {
   }
   IndexArray ends;  // the closing mark of each stroke
   for (uint32_t i = 0; i < trace.size(); ++i) {
-    if (Trace::EndsWriting(trace[i])) Push(ends, i);
+    if (Trace::EndsWriting(trace[i])) ends.PushBack(i);
   }
   uint32_t last_stroke = 0;
   int32_t left = std::numeric_limits<int32_t>::min();
@@ -70,7 +70,7 @@ int32_t InkBlock::MakeOneLine() {
   for (Point *begin = trace.begin(), *p = begin; p != trace.end(); ++p) {
     const bool ends = Trace::IsMark(*p) && (p->y & Trace::kEndLine) != 0;
     if (!ends && p + 1 != trace.end()) continue;
-    Push(lines, {begin, p + 1});
+    lines.PushBack({begin, p + 1});
     begin = p + 1;
   }
   if (lines.size() < 2) return 1;
@@ -80,14 +80,12 @@ int32_t InkBlock::MakeOneLine() {
     if (!Trace::HasPoints(line)) continue;
     Rect box = Trace::GetPointBound(line);
     const int64_t dx = found ? int64_t{all.right} + kGapBeside - box.left : int64_t{kOrigin.x} - box.left;
-    const int64_t dy = found ? (int64_t{all.top} + all.bottom) / 2 - (box.top + (int64_t{box.bottom} - box.top) / 2)
-                             : int64_t{kOrigin.y} - box.top;
+    const int64_t dy =
+        found ? (int64_t{all.top} + all.bottom) / 2 - (box.top + box.Height() / 2) : int64_t{kOrigin.y} - box.top;
     Shift(line, dx, dy);
     for (Point& p : line) p.z = found ? 0 : p.z;
     box = Trace::GetPointBound(line);
-    all = !found ? box
-                 : Rect{std::min(all.left, box.left), std::min(all.top, box.top), std::max(all.right, box.right),
-                        std::max(all.bottom, box.bottom)};
+    all = !found ? box : all.Union(box);
     found = true;
   }
   trace.Move(kOrigin);
@@ -123,7 +121,7 @@ int32_t InkBlock::AddLine(const InkBlock& line) {
   segments.info.Update(trace);
   for (Segment& segment : added.segments) {
     for (uint32_t& piece : segment.pieces) piece += pieces;
-    Push(segments, std::move(segment));
+    segments.PushBack(std::move(segment));
   }
   (void)segments.UpdateSegmentInfo(text);
   return 1;
@@ -139,7 +137,7 @@ void InkBlock::MakeWord() {
       if (pieces.empty() || pieces.front() >= segments.info.size()) continue;
       word.PushBack(static_cast<int32_t>(segments.info[pieces.front()].point));
     }
-    Push(words, std::move(word));
+    words.PushBack(std::move(word));
   }
 }
 

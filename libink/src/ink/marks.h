@@ -1,17 +1,8 @@
 #pragma once
 
-#include <utility>
-
 #include "hwr/trace.h"
 
 namespace kavrin::ink {
-
-// Appends to an array that may become long: it grows by a factor, not by the array's small step.
-template <typename T>
-bool Push(MutableArray<T>& array, T value) {
-  if (array.size() == array.capacity() && !array.Reserve(2 * size_t{array.size()} + 4)) return false;
-  return array.PushBack(std::move(value));
-}
 
 // Takes an attribute bit from all marks; those that have no other go.
 inline void RemoveMarks(hwr::Trace& trace, int32_t bit) {
@@ -32,7 +23,7 @@ inline void MarkEnd(hwr::Trace& trace, int32_t bit) {
   if (hwr::Trace::IsMark(trace.back())) {
     trace.back().y |= bit;
   } else {
-    Push(trace, hwr::Trace::Mark(bit));
+    trace.PushBack(hwr::Trace::Mark(bit));
   }
 }
 

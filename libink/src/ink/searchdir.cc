@@ -106,7 +106,7 @@ void SearchDir::GetFileList(const String& dir, const WideString& extensions, Mut
     if (is_directory) {
       GetFileList(path, extensions, files);
     } else if (IsListed(name, extensions)) {
-      Push(files, path);
+      files.PushBack(path);
     }
     return true;
   });
@@ -119,7 +119,7 @@ void SearchDir::GetFileList(const String& root, const WideString& sets, const Wi
     record.name = ConvertToWideString(name);
     if (!is_directory || (!(sets == u"all") && !OccursIn(record.name, sets))) return true;
     RecursiveSearch(Join(root, name), extensions, kind, record);
-    if (!record.ini_path.empty() && !record.files.empty()) Push(found, std::move(record));
+    if (!record.ini_path.empty() && !record.files.empty()) found.PushBack(std::move(record));
     return true;
   });
 }
@@ -144,7 +144,7 @@ void SearchDir::RecursiveSearch(const String& dir, const WideString& extensions,
       return !(is_alphabet && wants_alphabet);
     }
     if (chooses && path.view().find(part) == String::View::npos) return true;
-    if (IsListed(path, extensions)) Push(record.files, path);
+    if (IsListed(path, extensions)) record.files.PushBack(path);
     return true;
   });
 }
@@ -155,7 +155,7 @@ void SearchDir::GetFileListFromCSV(const String& list_path, MutableArray<String>
   std::ifstream in(list_path.CStr());
   for (std::string line; std::getline(in, line);) {
     if (line.ends_with('\r')) line.pop_back();
-    Push(files, base + String(line.c_str()));
+    files.PushBack(base + String(line.c_str()));
   }
 }
 

@@ -41,7 +41,7 @@ Result ListRanges(const SegmentArray& all, const RangeType& segments, Ranges* ou
   if (out == nullptr || !all.IsCorrectSegmentRange(segments)) return kFailed;
   out->Clear();
   for (uint32_t i = 0; i < segments.length; ++i) {
-    for (const uint32_t piece : all[segments.start + i].pieces) Push(*out, range(piece));
+    for (const uint32_t piece : all[segments.start + i].pieces) out->PushBack(range(piece));
   }
   Normalise(*out);
   return kSuccess;
@@ -60,9 +60,9 @@ void SegmentInfo::Update(const Trace& trace) {
       continue;
     }
     if ((trace[i].y & Trace::kEndStroke) != 0) {
-      complete = Push(*this, {SegmentInfoElement::kEndsStroke, stroke++, points - 1, i}) && complete;
+      complete = PushBack({SegmentInfoElement::kEndsStroke, stroke++, points - 1, i}) && complete;
     }
-    if ((trace[i].y & kCut) != 0) complete = Push(*this, {0, stroke, points - 1, i}) && complete;
+    if ((trace[i].y & kCut) != 0) complete = PushBack({0, stroke, points - 1, i}) && complete;
   }
   // Segments would mean other pieces, or none.
   if (!complete) Clear();
@@ -99,7 +99,7 @@ Result SegmentInfo::GetSegment(const IndexArray& keys, Segment* out) const {
 Result SegmentInfo::GetLigatureIndex(IndexArray* out) const {
   if (out == nullptr) return kFailed;
   for (uint32_t i = 0; i < size(); ++i) {
-    if (((*this)[i].attrib & SegmentInfoElement::kInCharacter) == 0) Push(*out, i);
+    if (((*this)[i].attrib & SegmentInfoElement::kInCharacter) == 0) out->PushBack(i);
   }
   return kSuccess;
 }

@@ -127,8 +127,6 @@ Result VnkIO::Read(const String& path, InkSet& set, uint32_t first, uint32_t cou
     InkBlock block;
     if (!ReadBlock(in, &block)) break;
     if (i < first) continue;
-    // Files may hold a hundred thousand samples.
-    if (set.size() == set.capacity()) (void)set.Reserve(2 * size_t{set.size()});
     set.PushBack(std::move(block));
   }
   return kSuccess;

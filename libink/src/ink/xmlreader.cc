@@ -181,10 +181,10 @@ bool ReadStroke(const XMLElement* stroke, bool first, Trace& trace) {
       if (i == 0 && !first) break;
       continue;
     }
-    Push(trace, point);
-    if (i + 1 < points.size() && !kinds.empty() && Number(kinds[i]) == kCutBehind) Push(trace, Trace::Mark(kCut));
+    trace.PushBack(point);
+    if (i + 1 < points.size() && !kinds.empty() && Number(kinds[i]) == kCutBehind) trace.PushBack(Trace::Mark(kCut));
   }
-  return Push(trace, Trace::Mark(Trace::kEndStroke));
+  return trace.PushBack(Trace::Mark(Trace::kEndStroke));
 }
 
 bool ReadInk(const XMLElement* ink, InkBlock& block) {
@@ -193,7 +193,7 @@ bool ReadInk(const XMLElement* ink, InkBlock& block) {
   uint32_t number = 0;
   for (const auto* e = trace->FirstChildElement("stroke"); e != nullptr; e = e->NextSiblingElement("stroke")) {
     if (!ReadStroke(e, number == 0, block.trace)) return false;
-    if (Number(View(e->Attribute("deleted"))) != 0) Push(block.segments.deleted, number);
+    if (Number(View(e->Attribute("deleted"))) != 0) block.segments.deleted.PushBack(number);
     ++number;
   }
   if (!Trace::HasPoints(block.trace.All())) return false;
@@ -209,7 +209,7 @@ bool ReadCharacters(const XMLElement* character, InkBlock& block) {
     Segment segment;
     if (block.segments.info.GetSegment(Keys(e), &segment) != kSuccess) return false;
     segment.attrib = Number(View(e->Attribute("attrib")));
-    Push(block.segments, std::move(segment));
+    block.segments.PushBack(std::move(segment));
   }
   return !block.segments.empty() && block.segments.UpdateSegmentInfo(block.text) == kSuccess;
 }
@@ -278,7 +278,7 @@ Result ReadSet(const String& path, InkSet& set, uint32_t first, uint32_t count) 
     ReadSegments(ink, block);
     ReadVerify(ink, block);
     block.MakeWord();
-    Push<InkBlock>(set, std::move(block));
+    set.PushBack(std::move(block));
   }
   return kSuccess;
 }

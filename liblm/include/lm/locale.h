@@ -16,6 +16,8 @@ class Locale {
   static const WideChar* GetCodeSet(Language language);
   static bool IsCodeInSet(const WideChar* set, WideChar c);  // the set is not null
 
+  static bool IsLatin(Language language);  // whether its words are written in Latin letters
+
   static bool IsSymbol(WideChar c);  // ASCII punctuation
 
   // Languages without letters here (Greek, the scripts) have none at all.

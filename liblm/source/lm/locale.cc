@@ -5,72 +5,96 @@
 #include <span>
 #include <string_view>
 
+#include "lm/alphabet.h"
+
 namespace kavrin::lm {
 namespace {
 
 using Language = LanguageRange::Language;
 
-enum Letters { kWithAscii, kOnlySet };
-
-// What letters a language has. The template recognizers take the set, in this order, as their characters.
-struct Alphabet {
-  Language language;
-  Letters letters;       // whether ASCII letters outside the set count as well
-  const char* excluded;  // ASCII letters that are none in either case, even if the set has them
-  const WideChar* set;
-};
 constexpr Alphabet kAlphabets[] = {
-    {LanguageRange::kAlbanian, kWithAscii, "", u"ÇËçë"},
-    {LanguageRange::kBasque, kWithAscii, "", u"ÑÜñüŔŕ"},
-    {LanguageRange::kBelarusian, kOnlySet, "qwxy", u"АБВГДЕЁЖЗІЙКЛМНОПРСТУЎФХЦЧШЫЬЭЮЯабвгдеёжзійклмнопрстуўфхцчшыьэюя"},
-    {LanguageRange::kBulgarian, kOnlySet, "qwxy", u"АБВГДЕЖЗИЙКЛМНОПРСТУФХЦЧШЩЪЬЮЯабвгдежзийклмнопрстуфхцчшщъьюя"},
-    {LanguageRange::kCatalan, kWithAscii, "", u"ÀÈÉÍÏÒÓÚÜÇĿÑàèéíïòóúüçŀñ"},
-    {LanguageRange::kCroatian, kWithAscii, "qwxy", u"ČĆĐŠŽčćđšž"},
-    {LanguageRange::kCzech, kWithAscii, "", u"ÁČĎÉĚÍŇÓŘŠŤÚŮÝŽáčďéěíňóřšťúůýž"},
-    {LanguageRange::kDanish, kWithAscii, "", u"ÂÅÆÈÉÒÓÔØâåæèéòóôø"},
-    {LanguageRange::kDutch, kWithAscii, "", u"ÄÉËÏÖÜäéëïöü"},
-    {LanguageRange::kEnglish, kWithAscii, "", nullptr},
-    {LanguageRange::kEstonian, kWithAscii, "", u"ÄÕÖÜŠŽäõöüšž"},
-    {LanguageRange::kFinnish, kWithAscii, "", u"ÄÅÖäåö"},
-    {LanguageRange::kFrench, kWithAscii, "", u"ÀÂÄÆÇÈÉÊËÎÏÔÙÛÜŒàâäæçèéêëîïôùûüœ"},
-    {LanguageRange::kGaelic, kWithAscii, "jkqvwxyz", u"abcdefghilmnoprstuàèìòùáéó"},
-    {LanguageRange::kGalician, kWithAscii, "jkwy", u"ÁÉÍÓÚÜÑáéíóúüñ"},
-    {LanguageRange::kGerman, kWithAscii, "", u"ÄÖÜäöüß"},
-    {LanguageRange::kHungarian, kWithAscii, "qwxy", u"ÁáÉéÍíÓÖŐóöőÚÜŰúüű"},
-    {LanguageRange::kIcelandic, kOnlySet, "qwxy", u"AÁBDÐEÉFGHIÍJKLMNOÓPRSTUÚVXYÝÞÆÖaábdðeéfghiíjklmnoóprstuúvxyýþæö"},
-    {LanguageRange::kIrish, kWithAscii, "", u"ÁÉÍÓÚáéíóú"},
-    {LanguageRange::kItalian, kWithAscii, "", u"ÀÈÉÌÍÎÒÓÙÚàèéìíîòóùú"},
-    {LanguageRange::kKazakh, kOnlySet, "qwxy",
-     u"АӘБВГҒДЕЁЖЗИЙКҚЛМНҢОӨПРСТУҰҮФХҺЦЧШЩЪЫІЬЭЮЯаәбвгғдеёжзийкқлмнңоөпрстуұүфхһцчшщъыіьэюя"},
-    {LanguageRange::kLatvian, kWithAscii, "qwxy", u"ĀČĒĢĪĶĻŅŠŪŽāčēģīķļņšūž"},
-    {LanguageRange::kLithuanian, kWithAscii, "qwx", u"ĄČĖĘĮŠŪŲŽąčėęįšūųž"},
-    {LanguageRange::kMaori, kWithAscii, "", u"ĀĒĪŌŪāēīōū"},
-    {LanguageRange::kMongolian, kOnlySet, "qwxy",
-     u"АБВГДЕЁЖЗИЙКЛМНОӨПРСТУҮФХЦЧШЩЪЫЬЭЮЯабвгдеёжзийклмноөпрстуүфхцчшщъыьэюя"},
-    {LanguageRange::kNorwegian, kWithAscii, "", u"ÂÅÆÈÉÒÓÔØâåæèéòóôø"},
-    {LanguageRange::kPolish, kWithAscii, "qvx", u"ĄĆĘŁŃÓŚŹŻąćęłńóśźż"},
-    {LanguageRange::kPortuguese, kWithAscii, "", u"ÀÁÂÃÇÉÊÍÓÔÕÚÜàáâãçéêíóôõúü"},
-    {LanguageRange::kRomanian, kWithAscii, "", u"ÂÎâîĂăŞşŢţ"},
-    {LanguageRange::kRussian, kOnlySet, "qwxy", u"АБВГДЕЁЖЗИЙКЛМНОПРСТУФХЦЧШЩЪЫЬЭЮЯабвгдеёжзийклмнопрстуфхцчшщъыьэюя"},
-    {LanguageRange::kSamoan, kWithAscii, "", u"ĀĒĪŌŪāēīōū"},
-    {LanguageRange::kSerbian, kWithAscii, "qwxy", u"ĐĆŠŽČđćšžč"},
-    {LanguageRange::kSlovak, kWithAscii, "", u"ÁÄÉÍÓÔÖÚÜÝáäéíóôöúüýČčĎďĹĺĽľŇňŐőŔŕŠšŤťŰűŽž"},
-    {LanguageRange::kSlovenian, kWithAscii, "qwxy", u"ČŠŽčšž"},
-    {LanguageRange::kSpanish, kWithAscii, "", u"ÁÉÍÑÓÚÜáéíñóúü"},
-    {LanguageRange::kSwedish, kWithAscii, "", u"ÄÅÉÖÜäåéöü"},
-    {LanguageRange::kTahitian, kWithAscii, "", u"ĀĒĪŌŪāēīōū"},
-    {LanguageRange::kTatar, kWithAscii, "", u"ÄÇÑÖÜĞİŞäçñöüğış"},
-    {LanguageRange::kTonga, kWithAscii, "", u"ĀĒĪŌŪāēīōū"},
-    {LanguageRange::kTurkish, kWithAscii, "qwx", u"ÇĞIİÖŞÜçğıiöşü"},
-    {LanguageRange::kUkrainian, kOnlySet, "qwxy",
-     u"ЄІЇҐАБВГДЕЖЗИЙКЛМНОПРСТУФХЦЧШЩЬЮЯєіїґабвгдежзийклмнопрстуфхцчшщьюя"},
+    {LanguageRange::kAlbanian, kWithAscii, "", {WordForm::kIndonesian, u"ÇËçë"}},
+    {LanguageRange::kBasque, kWithAscii, "", {WordForm::kIndonesian, u"ÑÜñüŔŕ"}},
+    {LanguageRange::kBelarusian,
+     kOnlySet,
+     "qwxy",
+     {kOtherScript, u"АБВГДЕЁЖЗІЙКЛМНОПРСТУЎФХЦЧШЫЬЭЮЯабвгдеёжзійклмнопрстуўфхцчшыьэюя"}},
+    {LanguageRange::kBulgarian,
+     kOnlySet,
+     "qwxy",
+     {kOtherScript, u"АБВГДЕЖЗИЙКЛМНОПРСТУФХЦЧШЩЪЬЮЯабвгдежзийклмнопрстуфхцчшщъьюя"}},
+    {LanguageRange::kCatalan, kWithAscii, "", {WordForm::kIndonesian, u"ÀÈÉÍÏÒÓÚÜÇĿÑàèéíïòóúüçŀñ"}},
+    {LanguageRange::kCroatian, kWithAscii, "qwxy", {WordForm::kTurkish, u"ČĆĐŠŽčćđšž"}},
+    {LanguageRange::kCzech, kWithAscii, "", {WordForm::kTurkish, u"ÁČĎÉĚÍŇÓŘŠŤÚŮÝŽáčďéěíňóřšťúůýž"}},
+    {LanguageRange::kDanish, kWithAscii, "", {WordForm::kGerman, u"ÂÅÆÈÉÒÓÔØâåæèéòóôø"}},
+    {LanguageRange::kDutch, kWithAscii, "", {WordForm::kGerman, u"ÄÈÉËÏÖÜäèéëïöü"}},
+    {LanguageRange::kEnglish, kWithAscii, "", {WordForm::kEnglish}},
+    {LanguageRange::kEstonian, kWithAscii, "", {WordForm::kTurkish, u"ÄÕÖÜŠŽäõöüšž"}},
+    {LanguageRange::kFijian, kWithAscii, "", {WordForm::kIndonesian}},
+    {LanguageRange::kFinnish, kWithAscii, "", {WordForm::kGerman, u"ÄÅÖäåö"}},
+    {LanguageRange::kFrench, kWithAscii, "", {WordForm::kGerman, u"ÀÂÄÆÇÈÉÊËÎÏÔÙÛÜŒàâäæçèéêëîïôùûüœ"}},
+    {LanguageRange::kGaelic, kWithAscii, "jkqvwxyz", {WordForm::kIndonesian, u"abcdefghilmnoprstuàèìòùáéó"}},
+    {LanguageRange::kGalician, kWithAscii, "jkwy", {WordForm::kIndonesian, u"ÁÉÍÓÚÜÑáéíóúüñ"}},
+    {LanguageRange::kGerman, kWithAscii, "", {WordForm::kGerman, u"ÄÉÖÜäéöüß"}},
+    {LanguageRange::kHungarian, kWithAscii, "qwxy", {WordForm::kTurkish, u"ÁáÉéÍíÓÖŐóöőÚÜŰúüű"}},
+    {LanguageRange::kIcelandic,
+     kOnlySet,
+     "qwxy",
+     {WordForm::kIndonesian, u"AÁBDÐEÉFGHIÍJKLMNOÓPRSTUÚVXYÝÞÆÖaábdðeéfghiíjklmnoóprstuúvxyýþæö"}},
+    {LanguageRange::kIndonesian, kWithAscii, "", {WordForm::kIndonesian}},
+    {LanguageRange::kIrish, kWithAscii, "", {WordForm::kIndonesian, u"ÁÉÍÓÚáéíóú"}},
+    {LanguageRange::kItalian, kWithAscii, "", {WordForm::kGerman, u"ÀÈÉÌÍÎÒÓÙÚàèéìíîòóùú"}},
+    {LanguageRange::kKazakh,
+     kOnlySet,
+     "qwxy",
+     {kOtherScript, u"АӘБВГҒДЕЁЖЗИЙКҚЛМНҢОӨПРСТУҰҮФХҺЦЧШЩЪЫІЬЭЮЯаәбвгғдеёжзийкқлмнңоөпрстуұүфхһцчшщъыіьэюя"}},
+    {LanguageRange::kLatvian, kWithAscii, "qwxy", {WordForm::kIndonesian, u"ĀČĒĢĪĶĻŅŠŪŽāčēģīķļņšūž"}},
+    {LanguageRange::kLithuanian, kWithAscii, "qwx", {WordForm::kIndonesian, u"ĄČĖĘĮŠŪŲŽąčėęįšūųž"}},
+    {LanguageRange::kMalay, kWithAscii, "", {WordForm::kIndonesian}},
+    {LanguageRange::kMaori, kWithAscii, "", {WordForm::kIndonesian, u"ĀĒĪŌŪāēīōū"}},
+    {LanguageRange::kMongolian,
+     kOnlySet,
+     "qwxy",
+     {kOtherScript, u"АБВГДЕЁЖЗИЙКЛМНОӨПРСТУҮФХЦЧШЩЪЫЬЭЮЯабвгдеёжзийклмноөпрстуүфхцчшщъыьэюя"}},
+    {LanguageRange::kNorwegian, kWithAscii, "", {WordForm::kGerman, u"ÀÂÅÆÈÉÊÒÓÔØàâåæèéêòóôø"}},
+    {LanguageRange::kOromo, kWithAscii, "", {WordForm::kIndonesian}},
+    {LanguageRange::kPolish, kWithAscii, "qvx", {WordForm::kTurkish, u"ĄĆĘŁŃÓŚŹŻąćęłńóśźż"}},
+    {LanguageRange::kPortuguese, kWithAscii, "", {WordForm::kGerman, u"ÀÁÂÃÇÉÊÍÓÔÕÚÜàáâãçéêíóôõúü"}},
+    {LanguageRange::kRomanian, kWithAscii, "", {WordForm::kIndonesian, u"ÂÎâîĂăŞşŢţ"}},
+    {LanguageRange::kRussian,
+     kOnlySet,
+     "qwxy",
+     {kOtherScript, u"АБВГДЕЁЖЗИЙКЛМНОПРСТУФХЦЧШЩЪЫЬЭЮЯабвгдеёжзийклмнопрстуфхцчшщъыьэюя"}},
+    {LanguageRange::kSamoan, kWithAscii, "", {WordForm::kIndonesian, u"ĀĒĪŌŪāēīōū"}},
+    {LanguageRange::kSerbian, kWithAscii, "qwxy", {WordForm::kIndonesian, u"ĐĆŠŽČđćšžč"}},
+    {LanguageRange::kSlovak, kWithAscii, "", {WordForm::kIndonesian, u"ÁÄÉÍÓÔÖÚÜÝáäéíóôöúüýČčĎďĹĺĽľŇňŐőŔŕŠšŤťŰűŽž"}},
+    {LanguageRange::kSlovenian, kWithAscii, "qwxy", {WordForm::kTurkish, u"ČŠŽčšž"}},
+    {LanguageRange::kSouthernSotho, kWithAscii, "", {WordForm::kIndonesian}},
+    {LanguageRange::kSpanish, kWithAscii, "", {WordForm::kGerman, u"ÁÉÍÑÓÚÜáéíñóúü"}},
+    {LanguageRange::kSwahili, kWithAscii, "", {WordForm::kIndonesian}},
+    {LanguageRange::kSwati, kWithAscii, "", {WordForm::kIndonesian}},
+    {LanguageRange::kSwedish, kWithAscii, "", {WordForm::kGerman, u"ÄÅÉÖÜäåéöü"}},
+    {LanguageRange::kTahitian, kWithAscii, "", {WordForm::kIndonesian, u"ĀĒĪŌŪāēīōū"}},
+    {LanguageRange::kTatar, kWithAscii, "", {WordForm::kIndonesian, u"ÄÇÑÖÜĞİŞäçñöüğış"}},
+    {LanguageRange::kTonga, kWithAscii, "", {WordForm::kIndonesian, u"ĀĒĪŌŪāēīōū"}},
+    {LanguageRange::kTurkish, kWithAscii, "qwx", {WordForm::kTurkish, u"ÇĞIİÖŞÜçğıiöşü"}},
+    {LanguageRange::kUkrainian,
+     kOnlySet,
+     "qwxy",
+     {kOtherScript, u"ЄІЇҐАБВГДЕЖЗИЙКЛМНОПРСТУФХЦЧШЩЬЮЯєіїґабвгдежзийклмнопрстуфхцчшщьюя"}},
+    {LanguageRange::kVietnamese,
+     kWithAscii,
+     "",
+     {.grammar = WordForm::kVietnamese,
+      .capitals = u"ÂÊÔĂĐƠƯ",
+      .small_letters = u"âêôăđơư",
+      .toned_capitals = u"ÀÁÃÈÉÌÍÒÓÕÙÚÝĨŨẠẢẤẦẨẪẬẮẰẲẴẶẸẺẼẾỀỂỄỆỈỊỌỎỐỒỔỖỘỚỜỞỠỢỤỦỨỪỬỮỰỲỴỶỸ",
+      .toned_small_letters = u"àáãèéìíòóõùúýĩũạảấầẩẫậắằẳẵặẹẻẽếềểễệỉịọỏốồổỗộớờởỡợụủứừửữựỳỵỷỹ"}},
+    {LanguageRange::kXhosa, kWithAscii, "", {WordForm::kIndonesian}},
+    {LanguageRange::kZulu, kWithAscii, "", {WordForm::kIndonesian}},
 };
 static_assert(std::ranges::is_sorted(kAlphabets, {}, &Alphabet::language));
-
-const Alphabet* FindAlphabet(Language language) {
-  const auto* found = std::ranges::lower_bound(kAlphabets, language, {}, &Alphabet::language);
-  return found != std::end(kAlphabets) && found->language == language ? found : nullptr;
-}
+static_assert(std::ranges::all_of(kAlphabets, [](const Alphabet& alphabet) { return alphabet.form.IsSorted(); }));
 
 bool IsAsciiLetter(WideChar c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
 
@@ -139,9 +163,19 @@ WideString Map(const WideString& text, Language language, WideChar (*map)(WideCh
 
 }  // namespace
 
+const Alphabet* FindAlphabet(Language language) {
+  const auto* found = std::ranges::lower_bound(kAlphabets, language, {}, &Alphabet::language);
+  return found != std::end(kAlphabets) && found->language == language ? found : nullptr;
+}
+
+bool Locale::IsLatin(Language language) {
+  const Alphabet* alphabet = FindAlphabet(language);
+  return alphabet != nullptr && alphabet->form.grammar != kOtherScript;
+}
+
 const WideChar* Locale::GetCodeSet(Language language) {
   const Alphabet* alphabet = FindAlphabet(language);
-  return alphabet == nullptr ? nullptr : alphabet->set;
+  return alphabet == nullptr ? nullptr : alphabet->form.letters.data();
 }
 
 bool Locale::IsSymbol(WideChar c) { return c > ' ' && c < 0x7F && !IsAsciiLetter(c) && !(c >= '0' && c <= '9'); }
@@ -161,8 +195,8 @@ bool Locale::IsAlpha(WideChar c, Language language) {
   if (ascii && std::string_view(alphabet->excluded).find(static_cast<char>(c | 0x20)) != std::string_view::npos) {
     return false;
   }
-  if (alphabet->set != nullptr && IsCodeInSet(alphabet->set, c)) return true;
-  return ascii && alphabet->letters == kWithAscii;
+  if (alphabet->form.letters.find(c) != std::u16string_view::npos) return true;
+  return ascii && alphabet->ascii == kWithAscii;
 }
 
 WideString Locale::StrLwr(const WideString& text, Language language) { return Map(text, language, ToLower); }

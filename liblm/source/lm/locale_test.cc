@@ -48,7 +48,7 @@ TEST(Locale, LettersBeyondAscii) {
     WideChar c;
     bool letter;
   } cases[] = {
-      {LanguageRange::kGerman, u'ß', true},   {LanguageRange::kGerman, u'é', false},
+      {LanguageRange::kGerman, u'ß', true},   {LanguageRange::kGerman, u'ñ', false},
       {LanguageRange::kEnglish, u'é', false}, {LanguageRange::kRussian, u'ё', true},
       {LanguageRange::kRussian, u'ї', false}, {LanguageRange::kUkrainian, u'ї', true},
       {LanguageRange::kGreek, u'α', false},   {LanguageRange::kIcelandic, u'Þ', true},

@@ -14,7 +14,7 @@
 namespace kavrin {
 
 // The framework's growable array. It never throws: growth that finds no memory is logged, answers false and leaves the
-// array as it was. It grows by a fixed step, not by a factor, so reserve before appending much.
+// array as it was. It grows by half its size, at least by a step.
 template <typename T>
 class MutableArray : public BuiltinBase {
  public:
@@ -195,9 +195,9 @@ class MutableArray : public BuiltinBase {
   }
 
  protected:
-  // Makes room for n elements and the spare step.
+  // Makes room for n elements and some to spare, so that appending one by one copies each but a few times.
   bool Grow(size_t n) {
-    if (Reserve(n > UINT32_MAX ? n : n + grow_)) return true;
+    if (Reserve(n > UINT32_MAX ? n : std::min(n + std::max<size_t>(n / 2, grow_), size_t{UINT32_MAX}))) return true;
     // Logged under the operation that all growth comes from.
     (void)Debug::LogCode(Debug::kError, KAVRIN_WIDE(__FILE__), __LINE__, "Resize", kOutOfMemory);
     return false;

@@ -80,9 +80,6 @@ class ByteWriter {
   void Double(double value) { Write(&value, sizeof(value)); }
   void Zeros(size_t count) { ok_ = out_->Resize(out_->size() + count) && ok_; }
   void Write(const void* data, size_t size) {
-    // Files grow by factors, not by the array's small step.
-    const size_t needed = out_->size() + size;
-    if (needed > out_->capacity()) ok_ = out_->Reserve(needed + needed / 2) && ok_;
     const auto* bytes = static_cast<const std::byte*>(data);
     ok_ = ok_ && out_->Append(bytes, bytes + size);
   }

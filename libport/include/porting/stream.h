@@ -43,8 +43,6 @@ template <typename C>
 class BasicMemoryBuffer : public BasicStreamBuffer<C> {
  public:
   const MutableArray<C>& content() const { return content_; }
-  // Elements by which a full buffer grows.
-  void set_grow_step(uint32_t step) { grow_step_ = step; }
   void SeekWrite(uint32_t position) { write_ = std::min(position, content_.size()); }
 
   size_t left() const override { return content_.size() - read_; }
@@ -57,8 +55,7 @@ class BasicMemoryBuffer : public BasicStreamBuffer<C> {
   }
   bool Write(const C* from, size_t n) override {
     const size_t end = write_ + n;
-    if (end > content_.capacity() && !content_.Reserve(end + grow_step_)) return false;
-    if (end > content_.size()) (void)content_.Resize(end);
+    if (end > content_.size() && !content_.Resize(end)) return false;
     std::copy_n(from, n, content_.data() + write_);
     write_ = static_cast<uint32_t>(end);
     return true;
@@ -69,7 +66,6 @@ class BasicMemoryBuffer : public BasicStreamBuffer<C> {
   MutableArray<C> content_;
   uint32_t read_ = 0;
   uint32_t write_ = 0;
-  uint32_t grow_step_ = 4096;
 };
 
 template <typename C, typename Traits = CharTraits<C>>

@@ -19,7 +19,6 @@ std::string Content(OMStream& out) {
 
 TEST(StreamTest, MovesRawFields) {
   OMStream out;
-  out.buffer().set_grow_step(81920);
   out << int16_t{-2} << uint16_t{0x0201} << int32_t{0x20202020} << uint32_t{0xFFFFFFFE};
   EXPECT_EQ(Content(out), std::string("\xFE\xFF\x01\x02    \xFE\xFF\xFF\xFF"));
 

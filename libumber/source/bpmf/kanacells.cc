@@ -32,14 +32,14 @@ class Span {
   }
 
   // Two and a half times as wide as high.
-  bool IsFlat() const { return 25 * (box_.nBottom - box_.nTop) <= 10 * (box_.nRight - box_.nLeft); }
+  bool IsFlat() const { return 25 * box_.Height() <= 10 * box_.Width(); }
 
   // Whether a block lies as near as the gap to the leftmost one that isn't a bar.
   bool IsGapped(int gap) const {
     int left = first_;
     for (int i = first_ + 1; i <= last_; ++i) {
       const tagKAVRECT& box = Box(i);
-      if (box.nRight - box.nLeft <= 3 * (box.nBottom - box.nTop) && box.nLeft < Box(left).nLeft) left = i;
+      if (box.Width() <= 3 * box.Height() && box.nLeft < Box(left).nLeft) left = i;
     }
     for (int i = first_; i <= last_; ++i) {
       if (i != left && GetColumnsBetween(Box(left), Box(i)) <= gap) return true;
@@ -88,7 +88,7 @@ class Span {
     const tagKAVRECT& a = Box(first_);
     const tagKAVRECT& b = Box(first_ + 1);
     const int overlap = std::min(a.nRight, b.nRight) - std::max(a.nLeft, b.nLeft) + 1;
-    const int narrower = std::min(a.nRight - a.nLeft, b.nRight - b.nLeft) + 1;
+    const int narrower = std::min(a.Width(), b.Width()) + 1;
     return 10 * overlap > narrower;
   }
 
@@ -272,7 +272,7 @@ void KANA_RegByBlockLocation(LineCells& cells, int c) {
       if (result.nCand == 0) continue;
       const tagKAVRECT box = GetBoundRect(cells.form(), s, e);
       if (s == 0) {
-        accepted[s][e] = result.udCandList[0].nDist <= kGood && 2 * (box.nBottom - box.nTop) > c;
+        accepted[s][e] = result.udCandList[0].nDist <= kGood && 2 * box.Height() > c;
         continue;
       }
       const int strokes = cells.Strokes(s, e);

@@ -19,7 +19,7 @@ using Shape = std::span<const tagKAVPOINT>;
 // The full stop or comma that a stroke is, by its size and place in the line; 0 for others. Some kana have such
 // strokes, too, but those stand higher or below another stroke. `side` is the longer one of its box.
 char16_t GetStop(const tagKAVRECT& line, const tagKAVRECT& box, int side, int size, const Shape& stroke) {
-  const int height = line.nBottom - line.nTop;
+  const int height = line.Height();
   const bool is_low = 5 * (box.nTop - line.nTop) >= 3 * height && 10 * (box.nBottom - line.nTop) >= 9 * height;
   if (5 * side > 2 * size || !is_low) return 0;
   const int dx = stroke.back().x - stroke.front().x;
@@ -30,9 +30,9 @@ char16_t GetStop(const tagKAVRECT& line, const tagKAVRECT& box, int side, int si
 
 // The bracket that a stroke is: two straight arms, along the top and the left side of its box or along the other two.
 char16_t GetBracket(const tagKAVRECT& line, const tagKAVRECT& box, int side, const Shape& stroke) {
-  const int width = box.nRight - box.nLeft;
-  const int height = box.nBottom - box.nTop;
-  const int third = (line.nBottom - line.nTop) / 3;
+  const int width = box.Width();
+  const int height = box.Height();
+  const int third = line.Height() / 3;
   const bool joins_corners = 4 * std::abs(stroke.back().x - stroke.front().x) >= 3 * width &&
                              4 * std::abs(stroke.back().y - stroke.front().y) >= 3 * height;
   if (3 * std::min(width, height) < side || height < third || !joins_corners) return 0;
@@ -64,7 +64,7 @@ char16_t GetSign(const tagKAVINK& ink, const tagKAVRECT& line, const LineCells& 
   const int number = cells.form().Boundary(block);
   const Shape stroke(ink.udPoints + ink.unStrokeEnd[number], ink.udPoints + ink.unStrokeEnd[number + 1]);
   if (stroke.size() < 2) return 0;
-  const int side = std::max(box.nRight - box.nLeft, box.nBottom - box.nTop);
+  const int side = std::max(box.Width(), box.Height());
   const char16_t stop = block == 0 ? u'\0' : GetStop(line, box, side, size, stroke);
   return stop != 0 ? stop : GetBracket(line, box, side, stroke);
 }

@@ -40,7 +40,7 @@ int64_t GetArea(const StrokeBox& box) { return int64_t{box.nWidth} * box.nHeight
 
 // Of the two largest strokes of the body the one farther right; kNone when they are small.
 int FindLargeStroke(const Character& c, const MarkStrokes& mark) {
-  const int64_t body = int64_t{mark.body.nRight - mark.body.nLeft} * (mark.body.nBottom - mark.body.nTop);
+  const int64_t body = int64_t{mark.body.Width()} * mark.body.Height();
   int large[kMaxCharacterStrokes];
   int count = 0;
   for (int k = 0; k < c.strokes(); ++k) {

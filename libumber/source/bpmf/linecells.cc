@@ -106,7 +106,7 @@ bool LineBlocks::Cut(int part, bool apart) {
     if (s > 0) {
       tagBasicBlock& block = blocks.back();
       const int overlap = block.udRect.nRight - box.nLeft;
-      const int width = std::min(block.udRect.nRight - block.udRect.nLeft, box.nRight - box.nLeft);
+      const int width = std::min(block.udRect.Width(), box.Width());
       const bool near = (overlap >= gap || 10 * overlap > 7 * std::max(width, 1)) &&
                         (!apart || box.nTop <= block.udRect.nBottom + gap);
       if (near && WORD_MakeRect(block.udRect, box)) {

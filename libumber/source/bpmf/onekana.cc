@@ -160,8 +160,7 @@ MarkStrokes ReadDivisions(const Character& c, tagKAVRESULT& composed) {
   for (int k = 0; k < c.strokes(); ++k) {
     if (best.Has(k)) continue;
     const tagKAVRECT box = BoxOf(c.data.udStroke[k]);
-    best.body = {std::min(best.body.nTop, box.nTop), std::min(best.body.nLeft, box.nLeft),
-                 std::max(best.body.nRight, box.nRight), std::max(best.body.nBottom, box.nBottom)};
+    best.body = best.body.Union(box);
   }
   return best;
 }

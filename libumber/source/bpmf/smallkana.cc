@@ -38,8 +38,8 @@ void kavInsertSmallKanaToCand(tagKAVRESULT& result, bool small_first) {
 }
 
 void kavInsertSmallKanaBySize(tagKAVRESULT& result, const tagKAVRECT& box, const tagKAVRECT& area, int size_rate) {
-  const int32_t height = box.nBottom - box.nTop;
-  const int32_t full = area.nBottom - area.nTop;
+  const int32_t height = box.Height();
+  const int32_t full = area.Height();
   if (result.nCand == 0 || result.udCandList[0].unCode == kNoCode || size_rate > 100 || height < 0 || full < 0) return;
   kavInsertSmallKanaToCand(result, height * 100 < full * size_rate);
 }

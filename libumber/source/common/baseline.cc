@@ -152,7 +152,7 @@ Fit GetBestFit(const Row* rows, int n, const tagKAVRECT& box, int32_t* lead) {
 // When the characters alone can't tell, the writing area does.
 void UseWritingArea(const tagPATHCANDIDATE& path, const Row* rows, int n, const tagCFORM& form, Fit* fit) {
   const tagKAVRECT area = GetSettingArea();
-  const int32_t height = area.nBottom - area.nTop;
+  const int32_t height = area.Height();
   if (height <= 0) return;
   if (std::none_of(rows, rows + n,
                    [](const Row& row) { return row.AllEqual([](const auto& p) { return p.nSize; }); })) {
@@ -164,7 +164,7 @@ void UseWritingArea(const tagPATHCANDIDATE& path, const Row* rows, int n, const 
       fit->size = 0;
       for (int i = 0; i < path.nChar; ++i) {
         const tagKAVRECT box = GetBoundRect(form, path.udSeg[i].nStart, path.udSeg[i].nEnd);
-        fit->size = std::max(fit->size, box.nBottom - box.nTop);
+        fit->size = std::max(fit->size, box.Height());
       }
     } else {
       fit->size = GetSizeRate() * height / 100 * 6 / 5;

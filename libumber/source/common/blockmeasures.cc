@@ -7,19 +7,14 @@
 #include "common/segmentation.h"
 
 namespace umber {
-namespace {
-
-int32_t Width(const tagKAVRECT& box) { return box.nRight - box.nLeft; }
-int32_t Height(const tagKAVRECT& box) { return box.nBottom - box.nTop; }
-
-}  // namespace
+namespace {}  // namespace
 
 void WORD_CharSizeEstimation(const tagKAVINK& ink, tagKAVRECT boxes[kMaxStrokes], int* width, int* height) {
   *width = *height = 0;
   for (int i = 0; i < ink.nStrokes; ++i) {
     PREP_GetBoundingRectangle(ink.udPoints, ink.unStrokeEnd[i], ink.unStrokeEnd[i + 1], boxes[i]);
-    *width = std::max(*width, Width(boxes[i]));
-    *height = std::max(*height, Height(boxes[i]));
+    *width = std::max(*width, boxes[i].Width());
+    *height = std::max(*height, boxes[i].Height());
   }
 }
 
@@ -28,8 +23,8 @@ int WORD_AverageWidth(const BlockList& blocks, int min_width) {
   int32_t sum = 0;
   int count = 0;
   for (const tagBasicBlock& block : blocks) {
-    if (Width(block.udRect) < min_width) continue;
-    sum += Width(block.udRect);
+    if (block.udRect.Width() < min_width) continue;
+    sum += block.udRect.Width();
     ++count;
   }
   return count == 0 ? min_width : sum / count;
@@ -40,7 +35,7 @@ int WORD_AverageHeight(const BlockList& blocks, int hint) {
   int32_t sum = 0;
   int count = 0;
   for (const tagBasicBlock& block : blocks) {
-    const int32_t height = Height(block.udRect);
+    const int32_t height = block.udRect.Height();
     tallest = std::max(tallest, height);
     if (2 * height <= hint) continue;
     sum += height;
@@ -106,10 +101,9 @@ tagCFORM WORD_GetNextBlockSegment(const tagKAVRC& rc, const BlockList& blocks, i
 }
 
 bool WORD_MakeRect(tagKAVRECT& block, const tagKAVRECT& box) {
-  const tagKAVRECT both = {std::min(block.nTop, box.nTop), std::min(block.nLeft, box.nLeft),
-                           std::max(block.nRight, box.nRight), std::max(block.nBottom, box.nBottom)};
-  if (Width(both) > 3 * Height(both)) return false;
-  if (block.nRight - box.nLeft > 3 * std::max(Width(block), Height(block))) return false;
+  const tagKAVRECT both = block.Union(box);
+  if (both.Width() > 3 * both.Height()) return false;
+  if (block.nRight - box.nLeft > 3 * std::max(block.Width(), block.Height())) return false;
   block = both;
   return true;
 }
@@ -129,7 +123,7 @@ bool WORD_IsConnectedBlk(const tagCFORM& form, int first, int last, int gap, tag
     if (sides == kNotLeft && box.nLeft < rect.nLeft && box.nRight < rect.nRight) continue;
     if (sides == kNotRight && box.nRight > rect.nRight && box.nLeft > rect.nLeft) continue;
     const int distance = std::max(rect.nLeft, box.nLeft) - std::min(rect.nRight, box.nRight) - 1;
-    if (distance <= gap || (distance < 0 && -distance == std::min(Width(box), Width(rect)) + 1)) return true;
+    if (distance <= gap || (distance < 0 && -distance == std::min(box.Width(), rect.Width()) + 1)) return true;
   }
   return false;
 }

@@ -243,7 +243,7 @@ bool CHAR_EngPostProcessing(const tagKAVRC& rc, const tagKAVINK& ink, tagKAVRESU
     return true;
   }
   const tagKAVRECT area = GetSettingArea();
-  if (area.nBottom - area.nTop > kLeastAreaHeight) ConfirmSymbolByLocation(rc, result, ink);
+  if (area.Height() > kLeastAreaHeight) ConfirmSymbolByLocation(rc, result, ink);
   ConfirmUpperLowerCode(rc, compact, result);
   return false;
 }
@@ -265,7 +265,7 @@ void CHAR_HanPostProcessing(const tagKAVRC& rc, const tagKAVINK& ink, tagKAVRESU
   tagKAVRECT box;
   PREP_GetBoundingRectangle(ink.udPoints, 0, ink.unStrokeEnd[1], box);
   const tagKAVRECT area = GetSettingArea();
-  if (3 * (box.nRight - box.nLeft) > area.nRight - area.nLeft) std::swap(top, result.udCandList[vowel].unCode);
+  if (3 * box.Width() > area.Width()) std::swap(top, result.udCandList[vowel].unCode);
 }
 
 bool CHAR_GesPostProcessing(tagKAVRC& rc, char16_t gesture, tagKAVRESULT& result) {

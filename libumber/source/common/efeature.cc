@@ -35,8 +35,8 @@ void SetBox(StrokeBox& out, const tagKAVRECT& box) {
   out.nMaxY = box.nBottom;
   out.nCenterX = static_cast<int16_t>((box.nLeft + box.nRight) >> 1);
   out.nCenterY = static_cast<int16_t>((box.nTop + box.nBottom) >> 1);
-  out.nWidth = static_cast<int16_t>(std::max(box.nRight - box.nLeft, 1));
-  out.nHeight = static_cast<int16_t>(std::max(box.nBottom - box.nTop, 1));
+  out.nWidth = static_cast<int16_t>(std::max(box.Width(), 1));
+  out.nHeight = static_cast<int16_t>(std::max(box.Height(), 1));
   out.nSize = std::max(out.nWidth, out.nHeight);
 }
 

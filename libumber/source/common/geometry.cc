@@ -145,7 +145,7 @@ bool kavRectInRect(const tagKAVRECT& rect, tagKAVRECT& other) {
   if (other.nLeft > other.nRight) std::swap(other.nLeft, other.nRight);
   if (other.nBottom > other.nTop) std::swap(other.nTop, other.nBottom);
   if (other.nLeft >= other.nRight) return false;
-  const int step = (other.nBottom - other.nTop) / (other.nRight - other.nLeft);
+  const int step = other.Height() / other.Width();
   int y = other.nTop;
   for (int x = other.nLeft; x < other.nRight; ++x, y += step) {
     if (rect.nLeft <= x && x <= rect.nRight && rect.nTop <= y && y <= rect.nBottom) return true;

@@ -210,11 +210,10 @@ int kavGetArrangeState(const tagKAVRESULT* results, int count) {
   for (int i = 1; i < count; ++i) {
     const tagKAVRECT& box = results[i].udCandList[0].udRect;
     least_bottom = std::min<int>(least_bottom, box.nBottom);
-    all = {std::min(all.nTop, box.nTop), std::min(all.nLeft, box.nLeft), std::max(all.nRight, box.nRight),
-           std::max(all.nBottom, box.nBottom)};
+    all = all.Union(box);
   }
   if (least_bottom <= (all.nTop + all.nBottom) / 2) return 0;
-  const int width = (all.nRight - all.nLeft) / count;
+  const int width = all.Width() / count;
   bool apart = true;
   for (int i = 1; i < count; ++i) {
     const int overlap = results[i - 1].udCandList[0].udRect.nRight - results[i].udCandList[0].udRect.nLeft;

@@ -169,7 +169,7 @@ bool AOFFSET_GetBasePosition(char16_t code, const tagKAVRECT& box, tagBASEPOS* p
   if (code == 0) return false;
   const int32_t t = box.nTop;
   const int32_t b = box.nBottom;
-  const int32_t width = box.nRight - box.nLeft;
+  const int32_t width = box.Width();
   const int32_t height = b + 1 - t;
   const int offset = AOFFSET_GetOffsetOfCode(code);
   int32_t base = b;

@@ -43,6 +43,13 @@ struct tagKAVPOINTB {
 
 struct tagKAVRECT {
   int16_t nTop, nLeft, nRight, nBottom;
+  int Width() const { return nRight - nLeft; }
+  int Height() const { return nBottom - nTop; }
+  // The smallest rectangle around both.
+  tagKAVRECT Union(const tagKAVRECT& other) const {
+    return {std::min(nTop, other.nTop), std::min(nLeft, other.nLeft), std::max(nRight, other.nRight),
+            std::max(nBottom, other.nBottom)};
+  }
   friend bool operator==(const tagKAVRECT&, const tagKAVRECT&) = default;
 };
 

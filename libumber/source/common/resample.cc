@@ -154,7 +154,7 @@ void RemoveSlips(tagKAVINK& ink) {
   for (int s = 0; s < ink.nStrokes; ++s) {
     tagKAVRECT box;
     PREP_GetBoundingRectangle(ink.udPoints, ink.unStrokeEnd[s], ink.unStrokeEnd[s + 1], box);
-    sizes[s] = std::max(box.nRight - box.nLeft, box.nBottom - box.nTop);
+    sizes[s] = std::max(box.Width(), box.Height());
   }
   const int largest = *std::max_element(sizes, sizes + kMaxStrokes);
   const auto is_small = [&](int s) { return kSize * sizes[s] < largest; };

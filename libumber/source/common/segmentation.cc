@@ -8,8 +8,7 @@ tagKAVRECT GetBoundRect(const tagCFORM& form, int first, int last) {
   tagKAVRECT box = {32767, 32767, 0, 0};
   for (int i = first; i <= last; ++i) {
     const tagKAVRECT& rect = form.pudBlock[i].udRect;
-    box = {std::min(box.nTop, rect.nTop), std::min(box.nLeft, rect.nLeft), std::max(box.nRight, rect.nRight),
-           std::max(box.nBottom, rect.nBottom)};
+    box = box.Union(rect);
   }
   return box;
 }

@@ -48,8 +48,7 @@ struct tagMATRIXLST {
   // An empty result for the span, valid until the next call; null when memory is exhausted.
   tagKAVRESULT* Add(int s, int e) {
     const uint32_t size = udResult.size();
-    if (size == udResult.capacity() && !udResult.Reserve(2 * size + 64)) return nullptr;
-    udResult.Resize(size + 1);
+    if (!udResult.Resize(size + 1)) return nullptr;
     nResult[s * udForm.nBlock + e] = static_cast<int32_t>(size);
     udResult.back().Clear();
     return &udResult.back();

@@ -181,9 +181,8 @@ class ShapeCheck {
       PenaliseFirst(cands, kDigut);
     }
     const int y = p_.y(tick_end);
-    const bool is_giyuk_odd =
-        (is_eo && p_.y(tick_start) + 5 < y && y > initial_.nBottom - (initial_.nBottom - initial_.nTop) / 3) ||
-        (strokes >= 3 && IsOneOf(vowel, kYEO, kYEOI) && p_.y(Last(begin + 1)) < y - 2);
+    const bool is_giyuk_odd = (is_eo && p_.y(tick_start) + 5 < y && y > initial_.nBottom - initial_.Height() / 3) ||
+                              (strokes >= 3 && IsOneOf(vowel, kYEO, kYEOI) && p_.y(Last(begin + 1)) < y - 2);
     const int over = initial_.nRight - vowel_.nLeft;
     const int beyond = over > 2 ? over - 2 : 0;
     const bool is_over = !is_joined_ && vowel_.nLeft < (initial_.nRight + vowel_.nLeft) / 2;

@@ -13,8 +13,8 @@ void Restore(Point* points, int count, const tagKAVRECT& box) {
   const auto [top, bottom] = std::minmax_element(points, points + count, [](auto& a, auto& b) { return a.y < b.y; });
   const int width = right->x - left->x + 1;
   const int height = bottom->y - top->y + 1;
-  const int to_width = box.nRight - box.nLeft + 1;
-  const int to_height = box.nBottom - box.nTop + 1;
+  const int to_width = box.Width() + 1;
+  const int to_height = box.Height() + 1;
   const int side = std::max(width, height);
   const int to_side = std::max(to_width, to_height);
   const auto scale = [&](int value, int to, int from) { return value * to / from * side / to_side; };

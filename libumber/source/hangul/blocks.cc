@@ -7,25 +7,22 @@ namespace {
 
 constexpr int kMaxBlockStrokes = 16;
 
-int Width(const tagKAVRECT& box) { return box.nRight - box.nLeft; }
-int Height(const tagKAVRECT& box) { return box.nBottom - box.nTop; }
-
 enum Shape { kOrdinary, kFlat, kTall };
 Shape WORD_DecideHV(const tagKAVRECT& box) {
-  const int width = Width(box) + 1;
-  const int height = Height(box) + 1;
+  const int width = box.Width() + 1;
+  const int height = box.Height() + 1;
   return 3 * width > 10 * height ? kFlat : 10 * width < 3 * height ? kTall : kOrdinary;
 }
 
 // Whether a stroke belongs to a block that it hardly overlaps.
 bool WORD_Contain(const tagKAVRC& rc, const tagKAVRECT& block, const tagKAVRECT& stroke) {
   constexpr int kDot = 7;
-  if ((rc.nRecogOption & kEmoticonOptions) != 0 && Height(stroke) <= kDot && Width(stroke) <= kDot) return false;
+  if ((rc.nRecogOption & kEmoticonOptions) != 0 && stroke.Height() <= kDot && stroke.Width() <= kDot) return false;
   const bool sticks_out = stroke.nLeft >= block.nLeft && stroke.nRight >= block.nRight;
   if (block.nBottom <= stroke.nTop && !sticks_out) return true;
-  if (WORD_DecideHV(block) == kTall && stroke.nTop < block.nBottom - Height(block) / 4) return false;
-  if (WORD_DecideHV(stroke) == kTall && stroke.nTop + Height(stroke) / 4 < block.nBottom) return false;
-  return !sticks_out || 10 * (block.nRight - stroke.nLeft) > 7 * std::max(std::min(Width(block), Width(stroke)), 1);
+  if (WORD_DecideHV(block) == kTall && stroke.nTop < block.nBottom - block.Height() / 4) return false;
+  if (WORD_DecideHV(stroke) == kTall && stroke.nTop + stroke.Height() / 4 < block.nBottom) return false;
+  return !sticks_out || 10 * (block.nRight - stroke.nLeft) > 7 * std::max(std::min(block.Width(), stroke.Width()), 1);
 }
 
 // Whether b belongs to a rather than to c.
@@ -39,21 +36,21 @@ bool WORD_ThreeBlockCheck(const tagKAVRECT* boxes, const tagBasicBlock& a, const
     return true;
   }
   tagKAVRECT next = boxes[c.nFirstStroke];
-  if (4 * Height(next) < Width(next) && c.nEndStroke > c.nFirstStroke + 1) {
+  if (4 * next.Height() < next.Width() && c.nEndStroke > c.nFirstStroke + 1) {
     WORD_MakeRect(next, boxes[c.nFirstStroke + 1]);
   }
   const int gap = middle.nLeft - left.nRight;
   if (middle.nTop <= next.nBottom || 10 * gap >= 3 * line.size) return false;
-  return (Height(middle) <= line.height / 4 && gap < right.nLeft - middle.nRight + Height(middle) &&
+  return (middle.Height() <= line.height / 4 && gap < right.nLeft - middle.nRight + middle.Height() &&
           middle.nBottom - line.size / 3 < next.nTop) ||
-         middle.nTop > left.nBottom - Height(left) / 2;
+         middle.nTop > left.nBottom - left.Height() / 2;
 }
 
 // Whether one of the two is too small for a syllable; inside a word only b under a counts.
 bool WORD_TwoBlockCheck(const tagKAVRECT& a, const tagKAVRECT& b, int place, int last, const LineMeasures& line) {
   if (place != 0 && place != last) return a.nBottom < b.nTop;
   const tagKAVRECT& outer = place == 0 ? a : b;
-  return Height(outer) < line.height / 3 || Width(outer) < line.width / 3;
+  return outer.Height() < line.height / 3 || outer.Width() < line.width / 3;
 }
 
 }  // namespace

@@ -31,8 +31,8 @@ struct Reading {
   char16_t code() const { return top().unCode; }
   int distance() const { return top().nDist; }
   const tagKAVRECT& box() const { return top().udRect; }
-  int width() const { return box().nRight - box().nLeft; }
-  int height() const { return box().nBottom - box().nTop; }
+  int width() const { return box().Width(); }
+  int height() const { return box().Height(); }
 
   bool IsSyllable() const { return code() >= 0xac00; }
   int final() const { return (code() - 0xac00) % 28; }

@@ -271,8 +271,7 @@ Verdict PAIR_DistinctGG1Jiut2(const tagPREPJASO& jaso, uint16_t code) {
   if (end - next == 2) return {kJiut, true};
   const tagKAVRECT a = PREP_GetBoundingRectangleB(q.points(), 0, next);
   const tagKAVRECT b = PREP_GetBoundingRectangleB(q.points(), next, end);
-  if ((a.nTop + a.nBottom) / 2 < b.nTop && (a.nBottom - a.nTop) / 2 > b.nBottom - b.nTop &&
-      (a.nRight - a.nLeft) / 2 > b.nRight - b.nLeft) {
+  if ((a.nTop + a.nBottom) / 2 < b.nTop && (a.Height()) / 2 > b.Height() && (a.Width()) / 2 > b.Width()) {
     return {kJiut, true};
   }
   if (q.x(next) > a.nRight || end - next != 3) return {kSsangGiyuk, true};

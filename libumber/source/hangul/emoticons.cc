@@ -19,8 +19,8 @@ class Judge {
         s_(span),
         result_(result),
         top_(result.udCandList[0]),
-        w_(Width(top_.udRect)),
-        h_(Height(top_.udRect)),
+        w_(top_.udRect.Width()),
+        h_(top_.udRect.Height()),
         size_(span.size()) {}
 
   EmoVerdict Run() {
@@ -107,10 +107,10 @@ class Judge {
       if (c == u'기' && (50 * h_ >= 209 * w_ || (s_.strokes() == 2 && 11 * s_.Drop(1) > 55 * s_.Drop(0)))) return false;
       if ((c == u'라' || c == u'니') && 100 * h_ >= 269 * w_) return false;
       if (c == u'시' && 100 * h_ >= 261 * w_) return false;
-      if (c == u'디' && s_.strokes() == 3) return 20 * Height(s_.StrokeBox(1)) > 3 * h_;
+      if (c == u'디' && s_.strokes() == 3) return 20 * s_.StrokeBox(1).Height() > 3 * h_;
     }
     if (s_.blocks() <= 2 && !closed) {
-      if (VowelOf(code) << 5 == kOO && 63 * w_ > 100 * Width(s_.StrokeBox(last_stroke()))) {
+      if (VowelOf(code) << 5 == kOO && 63 * w_ > 100 * s_.StrokeBox(last_stroke()).Width()) {
         top_.nDist = top_.nDist * 11 / 10;
       }
       return true;

@@ -8,9 +8,6 @@
 namespace umber {
 namespace {
 
-int Width(const tagKAVRECT& box) { return box.nRight - box.nLeft; }
-int Height(const tagKAVRECT& box) { return box.nBottom - box.nTop; }
-
 template <typename Point>
 bool IsLevel(const Point& a, const Point& b) {
   return a.x != b.x && std::abs(100 * (b.y - a.y) / (b.x - a.x)) <= 99;
@@ -61,7 +58,7 @@ uint16_t PAIR_DistinctDigut_Riul2(const Letter& p, uint16_t code) {
 
 uint16_t PAIR_DistinctRiul_Tiut(const Letter& p, uint16_t code) {
   if (p.strokes() < 2) return code;
-  const int height = Height(p.Box()) + 1;
+  const int height = p.Box().Height() + 1;
   const int next = p.first(1);
   const Bulge corner = p.LeftBulge(0, p.last(0));
   if (corner && 3 * height <= 10 * corner.height) return kRiul;
@@ -124,7 +121,7 @@ uint16_t PAIR_DistinctEO_UU(const Letter& p, uint16_t code) {
 uint16_t PAIR_DistinctEO_II(const Letter& p) {
   const tagKAVRECT box = p.Box();
   const Bulge bend = p.LeftBulge(0, p.last());
-  return bend && 5 * bend.height >= std::max(Width(box), Height(box)) + 1 ? kEO : kII;
+  return bend && 5 * bend.height >= std::max(box.Width(), box.Height()) + 1 ? kEO : kII;
 }
 
 uint16_t PAIR_DistinctEU_II(const tagKAVINKC& ink, int stroke) {
@@ -136,7 +133,7 @@ uint16_t PAIR_DistinctEU_II(const tagKAVINKC& ink, int stroke) {
 uint16_t PAIR_DistinctEO_EUI(const Letter& p) {
   if (p.last() < 1) return kEO;
   const tagKAVRECT rest = p.Box(1, p.last());
-  return p.y(0) > rest.nTop + 4 * Height(rest) / 7 ? kEUI : kEO;
+  return p.y(0) > rest.nTop + 4 * rest.Height() / 7 ? kEUI : kEO;
 }
 
 uint16_t PAIR_DistinctUI_EOI(const Letter& p) {
@@ -176,7 +173,7 @@ bool PAIR_DistinctJIUT_AA(const Letter& p) {
 
 bool PAIR_DistinctKIUK_AA(const Letter& p) {
   const tagKAVRECT box = BoxOf(p, 0);
-  return 5 * Width(box) >= Height(box);
+  return 5 * box.Width() >= box.Height();
 }
 
 bool PAIR_DistinctTIUT_AA(const Letter& p) { return p.strokes() > 1 && p.x(p.last(1)) >= BoxOf(p, 0).nRight / 2; }
@@ -192,12 +189,12 @@ bool PAIR_DistinctMIUM_AI(const Letter& p) {
 
 bool PAIR_DistinctDigut_Riul2_II(const Letter& p) {
   const tagKAVRECT box = BoxOf(p, 0);
-  return Width(box) <= 5 * Height(box) && Height(box) <= 5 * Width(box);
+  return box.Width() <= 5 * box.Height() && box.Height() <= 5 * box.Width();
 }
 
 bool PAIR_DistinctEU_DIGUT_RIUL(const Letter& p) {
   const tagKAVRECT box = BoxOf(p, 0);
-  return Width(box) > 5 * Height(box);
+  return box.Width() > 5 * box.Height();
 }
 
 uint16_t PAIR_DistinctCHIUT_UI(const Letter& p, uint16_t code) {

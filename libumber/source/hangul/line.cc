@@ -81,7 +81,7 @@ bool IsGoodOneHangul(const tagKAVRC& request, const tagKAVINK& ink) {
   tagKAVRC rc = request;
   rc.nRecogMode &= ~kJasoModes;
   tagKAVRESULT result;
-  return 2 * (box.nBottom - box.nTop) > box.nRight - box.nLeft && kavRecognizeHangul(rc, compact, result, nullptr) &&
+  return 2 * box.Height() > box.Width() && kavRecognizeHangul(rc, compact, result, nullptr) &&
          result.udCandList[0].nDist < kGood;
 }
 

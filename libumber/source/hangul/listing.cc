@@ -188,7 +188,7 @@ int GetLevelPenalty(const tagJUNG_CAND& cand) {
   const tagKAVPOINTB* points = hangul._udSampling.udPoints.data();
   const tagKAVRECT first = PREP_GetBoundingRectangleB(points, halves.first, halves.middle);
   const tagKAVRECT second = PREP_GetBoundingRectangleB(points, halves.middle, halves.end);
-  const bool is_second = second.nRight - second.nLeft > first.nRight - first.nLeft;
+  const bool is_second = second.Width() > first.Width();
   const int left = points[is_second ? halves.middle : halves.first].y;
   const int right = points[is_second ? halves.end - 1 : halves.middle - 1].y;
   return 2 * std::min(left, right) < cand.udChoRect.nTop + cand.udChoRect.nBottom ? 40 : 0;
@@ -205,11 +205,11 @@ int GetUprightPenalty(const tagJUNG_CAND& cand) {
   const tagKAVPOINTB* points = hangul._udSampling.udPoints.data();
   const tagKAVRECT first = PREP_GetBoundingRectangleB(points, halves.first, halves.middle);
   const tagKAVRECT second = PREP_GetBoundingRectangleB(points, halves.middle, halves.end);
-  const int difference = (first.nBottom - first.nTop) - (second.nBottom - second.nTop);
+  const int difference = first.Height() - second.Height();
   if (difference == 0) return 20;
   const tagKAVRECT& tick = difference < 0 ? first : second;
   const int bar = points[difference < 0 ? halves.middle : halves.first].x;
-  const int margin = 2 * (tick.nRight - tick.nLeft) / 5;
+  const int margin = 2 * tick.Width() / 5;
   return bar > tick.nLeft + margin && bar < tick.nRight - margin ? 20 : 0;
 }
 

@@ -14,7 +14,7 @@ namespace {
 // The height of a stretch's bulge to one side; if it has none there, that to the other side, below 0.
 int GetBend(const Bulge& one, const Bulge& other) { return one ? one.height : -other.height; }
 
-int GetSize(const tagKAVRECT& box) { return std::max(box.nRight - box.nLeft, box.nBottom - box.nTop) + 1; }
+int GetSize(const tagKAVRECT& box) { return std::max(box.Width(), box.Height()) + 1; }
 
 // --- One stroke of 24 points ----------------------------------------------------------------------------------------
 
@@ -154,7 +154,7 @@ char16_t pair_REO_RIULGIYUK(const Divided& d, char16_t code) {
   const Bulge bend = p.RightBulge(left, corner);
   if (4 * p.y(left) < 3 * initial.nTop + initial.nBottom || !bend) return u'ㄺ';
   const tagKAVRECT vowel = d.VowelBox();
-  const int size = std::max((vowel.nRight - vowel.nLeft + vowel.nBottom - vowel.nTop) / 2, 1);
+  const int size = std::max((vowel.Width() + vowel.Height()) / 2, 1);
   return size >= 25 * bend.height ? code : u'러';
 }
 
@@ -189,7 +189,7 @@ char16_t pair_GEUN_RIUL(const Divided& d, char16_t code) {
   if (d.final_start > p.last()) return code;
   const tagKAVRECT vowel = d.VowelBox();
   const int size = d.size();
-  const int width = d.Box(d.final_start, p.last()).nLeft - d.Box(0, d.initial_end).nRight + vowel.nRight - vowel.nLeft;
+  const int width = d.Box(d.final_start, p.last()).nLeft - d.Box(0, d.initial_end).nRight + vowel.Width();
   if (5 * width > 2 * size) return u'근';
   if (width < 0) return u'ㄹ';
   const int strokes = d.data.cSegCount;

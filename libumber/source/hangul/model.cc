@@ -72,7 +72,6 @@ bool ReadModels(const uint8_t* image, uint32_t size, JasoModels* models) {
   reader = kavrin::ByteReader(image + sizeof(length), length);
   kavrin::MutableArray<Record> records;
   for (uint32_t count = 0; reader.left() > 0; ++count) {
-    if (count == records.capacity() && !records.Reserve(2 * count + 64)) return false;
     if (!records.Resize(count + 1) || !records.back().Read(&reader)) return false;
   }
 

@@ -296,7 +296,7 @@ void PAIR_JasoConsonantVowelRules(const tagKAVRC& rc, tagKAVRESULT& result, uint
   PREP_SetSegmentType(hangul._udSampling);
   const Letter p(hangul._udSampling);
   const tagKAVRECT written = p.Box();
-  const int size = std::max(written.nRight - written.nLeft, written.nBottom - written.nTop) + 1;
+  const int size = std::max(written.Width(), written.Height()) + 1;
   const uint16_t code = result.udCandList[0].unCode;
   Promote(rc, result,
           InitialOf(code) == 0 ? FindConsonant(p, code, consonant, distance, size) : FindVowel(p, code, vowel, size));

@@ -78,11 +78,11 @@ class Choice {
       case u'ㅟ': {
         if (!HasStrokes(3)) break;
         const int before = std::max(Box(0).nBottom, Box(1).nBottom) - std::min(Box(0).nTop, Box(1).nTop);
-        if (Height(Box(2)) == h_ && 2 * h_ < 3 * before) j.PutFirst(j.FindNear(u"ㅠ"));
+        if (Box(2).Height() == h_ && 2 * h_ < 3 * before) j.PutFirst(j.FindNear(u"ㅠ"));
         break;
       }
       case u'ㅗ':
-        if (HasStrokes(2) && 3 * std::abs(Width(Box(0)) - Width(Box(1))) < w_) j.PutFirst(j.FindNear(u"ㅋ"));
+        if (HasStrokes(2) && 3 * std::abs(Box(0).Width() - Box(1).Width()) < w_) j.PutFirst(j.FindNear(u"ㅋ"));
         break;
       case u'ㄱ': {
         const int other = s_.blocks() == 1 && HasStrokes(1) ? j.FindNear(u"ㄲㅐ") : -1;
@@ -123,13 +123,13 @@ class Choice {
         const tagKAVRECT a = s_.FrameBox(0);
         const tagKAVRECT b = s_.FrameBox(1);
         const bool fits =
-            h.code() == u'겁' ? Height(a) < 4 * Height(b) : Height(a) > 2 * Height(b) || Width(a) > 2 * Width(b);
+            h.code() == u'겁' ? a.Height() < 4 * b.Height() : a.Height() > 2 * b.Height() || a.Width() > 2 * b.Width();
         if (fits) h.PutFirst(h.FindNear(u"집"));
         break;
       }
       case u'는':
         if (h.code(1) == u'늘' && 2 * h.result.udCandList[1].nDist < 3 * h.distance && HasStrokes(3) &&
-            5 * Height(s_.PartBox(2, 0, 1, 4)) <= Height(Box(2))) {
+            5 * s_.PartBox(2, 0, 1, 4).Height() <= Box(2).Height()) {
           h.PutFirst(1);
         }
         break;
@@ -159,7 +159,7 @@ class Choice {
     if (IsAmong(kCompound, c) || (c >= u'ㅏ' && !IsAmong(kLevel, c))) distance = distance * 127 / 100;
     if (!s_.HasConsonantShape(c, letter_.code(1))) return false;
     if (c == u'ㅐ' && HasStrokes(3)) {
-      const int wide = (2 * Width(Box(0)) > w_) + (2 * Width(Box(1)) > w_) + (2 * Width(Box(2)) > w_);
+      const int wide = (2 * Box(0).Width() > w_) + (2 * Box(1).Width() > w_) + (2 * Box(2).Width() > w_);
       return 2 * s_.Drop(0) >= s_.Drop(2) && (letter_.code(1) != u'ㅂ' || wide < 2);
     }
     return s_.blocks() != 1 || HasBlockShape(c);
@@ -208,10 +208,10 @@ class Choice {
       if (c == u'기' && (209 * w_ <= 50 * h_ || (HasStrokes(2) && 11 * s_.Drop(1) > 55 * s_.Drop(0)))) return true;
       if ((c == u'라' || c == u'니') && 100 * h_ >= 269 * w_) return true;
       if (c == u'시' && 100 * h_ >= 261 * w_) return true;
-      if (c == u'디' && HasStrokes(3)) return 20 * Height(Box(1)) <= 3 * h_;
+      if (c == u'디' && HasStrokes(3)) return 20 * Box(1).Height() <= 3 * h_;
     }
     if (s_.blocks() <= 2 && !closed) {
-      if (vowel == kOO && 63 * w_ > 100 * Width(Box(last_stroke()))) syllable_.distance = syllable_.distance * 11 / 10;
+      if (vowel == kOO && 63 * w_ > 100 * Box(last_stroke()).Width()) syllable_.distance = syllable_.distance * 11 / 10;
       return false;
     }
     if (s_.blocks() > 2 && vowel == kYA && !closed && syllable_.distance <= 47) return 116 * h_ < 53 * w_;
@@ -227,7 +227,7 @@ class Choice {
     if (j == u'ㄲ' && h == u'거' && HasStrokes(2)) {
       const tagKAVRECT a = s_.FrameBox(0);
       const tagKAVRECT b = s_.FrameBox(1);
-      if (2 * (s_.FrameStart(1).y - b.nTop) < Height(b)) {
+      if (2 * (s_.FrameStart(1).y - b.nTop) < b.Height()) {
         if (b.nBottom >= a.nBottom) return true;
         is_decided_ = true;
       }
@@ -235,7 +235,7 @@ class Choice {
     if (prefers_syllable_) return true;
     switch (j) {
       case u'ㄱ':
-        return h == u'어' && HasStrokes(1) && h_ < 4 * Height(s_.PartBox(0, 0, 1, 3));
+        return h == u'어' && HasStrokes(1) && h_ < 4 * s_.PartBox(0, 0, 1, 3).Height();
       case u'ㄷ':
         return (h == u'고' || h == u'도') && 20 * hd < 27 * jd;
       case u'ㄹ':
@@ -258,19 +258,19 @@ class Choice {
             return false;
         }
       case u'ㅊ':
-        return HasStrokes(1) && syllable_.DistanceOf(u'오') < 2 * jd && 5 * Height(s_.PartBox(0, 3, 4, 4)) < h_;
+        return HasStrokes(1) && syllable_.DistanceOf(u'오') < 2 * jd && 5 * s_.PartBox(0, 3, 4, 4).Height() < h_;
       case u'ㅌ':
         return (h == u'는' && 129 * jd > 100 * hd) || (h == u'근' && 125 * hd < 128 * jd);
       case u'ㅕ':
         return HasStrokes(3) && syllable_.DistanceOf(u'의') < 2 * letter_.result.udCandList[0].nDist &&
-               2 * Width(Box(0)) < w_;
+               2 * Box(0).Width() < w_;
       case u'ㅗ': {
         if (IsAmong(u"로모오", h)) return 100 * hd < 117 * jd;
         if (!HasStrokes(2)) return false;
         const auto [narrow, wide] =
-            Width(Box(0)) < Width(Box(1)) ? std::pair(Box(0), Box(1)) : std::pair(Box(1), Box(0));
-        return (h == u'고' && h_ < 3 * Height(wide)) ||
-               (h == u'으' && Height(narrow) + Height(wide) < h_ && w_ <= 4 * Width(narrow));
+            Box(0).Width() < Box(1).Width() ? std::pair(Box(0), Box(1)) : std::pair(Box(1), Box(0));
+        return (h == u'고' && h_ < 3 * wide.Height()) ||
+               (h == u'으' && narrow.Height() + wide.Height() < h_ && w_ <= 4 * narrow.Width());
       }
       default:
         return false;
@@ -356,13 +356,14 @@ bool Span::HasConsonantShape(char16_t code, char16_t second) const {
   switch (code) {
     case u'ㅈ':
       if (second == u'ㅏ') return Drop(last) > 5;
-      return second == 0 || strokes_ != 2 || 2 * Width(StrokeBox(0)) >= width() || 4 * Height(StrokeBox(1)) >= height();
+      return second == 0 || strokes_ != 2 || 2 * StrokeBox(0).Width() >= width() ||
+             4 * StrokeBox(1).Height() >= height();
     case u'ㄲ': {
       const tagKAVRECT a = FrameBox(0);
       const tagKAVRECT b = FrameBox(last);
-      if (Height(b) >= 3 * Width(b)) return false;
+      if (b.Height() >= 3 * b.Width()) return false;
       return strokes_ != 2 ||
-             (100 * Height(a) < 331 * Width(a) && 10 * (b.nLeft - a.nRight) < 3 * (b.nRight - a.nLeft) &&
+             (100 * a.Height() < 331 * a.Width() && 10 * (b.nLeft - a.nRight) < 3 * (b.nRight - a.nLeft) &&
               56 * FrameEnd(1).y <= 100 * FrameEnd(0).y);
     }
     case u'ㄳ': {
@@ -380,7 +381,7 @@ int Span::GetRiulDistance(int distance) const {
   if (10 * (x(2 * n / 3) - x(n / 3)) >= x(n - 1) - x(0)) return distance;
   const tagCANDINFO* before = first_ > 0 ? BlockReading(first_ - 1) : nullptr;
   if (before == nullptr || before->unCode != u'ㄹ') return distance * 56 / 25;
-  return 3 * Width(before->udRect) > 5 * width() ? 5 * distance : distance;
+  return 3 * before->udRect.Width() > 5 * width() ? 5 * distance : distance;
 }
 
 tagKAVRESULT FindBestCand(const Span& span, const tagKAVRESULT& syllable, const tagKAVRESULT& letter) {

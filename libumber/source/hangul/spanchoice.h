@@ -13,8 +13,8 @@ class Span {
   Span(const tagKAVINK& ink, const tagKAVINKC& compact, const tagMATRIXLST& word, int first, int last, int size);
 
   const tagKAVRECT& box() const { return box_; }
-  int width() const { return box_.nRight - box_.nLeft; }
-  int height() const { return box_.nBottom - box_.nTop; }
+  int width() const { return box_.Width(); }
+  int height() const { return box_.Height(); }
   int size() const { return size_; }
   int first() const { return first_; }
   int last() const { return last_; }
@@ -53,9 +53,6 @@ class Span {
   int first_, last_, size_, start_, strokes_;
   tagKAVRECT box_;
 };
-
-inline int Width(const tagKAVRECT& box) { return box.nRight - box.nLeft; }
-inline int Height(const tagKAVRECT& box) { return box.nBottom - box.nTop; }
 
 // The list that fits better, maybe in another order, with a distance that says how well; no candidates when neither
 // does. Codes are Unicode.

@@ -30,8 +30,7 @@ class HangulSpans : public testing::Test {
       }
       tagBasicBlock& block = blocks_.back();
       block.nEndStroke = i + 1;
-      block.udRect = {std::min(block.udRect.nTop, boxes[i].nTop), std::min(block.udRect.nLeft, boxes[i].nLeft),
-                      std::max(block.udRect.nRight, boxes[i].nRight), std::max(block.udRect.nBottom, boxes[i].nBottom)};
+      block.udRect = block.udRect.Union(boxes[i]);
     }
     const int count = static_cast<int>(blocks_.size());
     EXPECT_TRUE(word_.Start({blocks_.data(), count}));

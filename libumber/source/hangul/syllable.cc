@@ -72,10 +72,10 @@ bool MAIN_JungsungRecognition(const tagPREP_CDATA& data, tagJUNG_CAND& slot) {
   };
   const tagKAVRECT level = slot.udJungRect1 = get_box(slot.cJungSeg, second);
   const tagKAVRECT upright = slot.udJungRect2 = get_box(second, slot.cJungSegEnd);
-  const int width = level.nRight - level.nLeft;
-  const int height = level.nBottom - level.nTop;
-  if (width > 2 * (upright.nBottom - upright.nTop)) slot.udJung.nDist += 20;
-  if (upright.nRight - upright.nLeft > std::max(width, height)) slot.udJung.nDist += 15;
+  const int width = level.Width();
+  const int height = level.Height();
+  if (width > 2 * upright.Height()) slot.udJung.nDist += 20;
+  if (upright.Width() > std::max(width, height)) slot.udJung.nDist += 15;
   return true;
 }
 

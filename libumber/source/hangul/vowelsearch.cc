@@ -316,7 +316,7 @@ class Search {
     if (s0 < 3) return kNoVowelHere;
     const bool opens = first == start(p0.segment);
     const tagKAVRECT before = Box(0, opens ? first : first + 1);
-    if (before.nRight - before.nLeft < 4 || before.nBottom - before.nTop < 4) return kNoConsonant;
+    if (before.Width() < 4 || before.Height() < 4) return kNoConsonant;
     const tagKAVRECT box = Box(first, end + 1);
     if (sample_.cSegCount > 1 && s0 == start(1) && prep_.cSegStart[1] == 2 &&
         (prep_.udPoints[0].x >= prep_.udPoints[1].x || prep_.udPoints[0].y >= prep_.udPoints[1].y)) {
@@ -336,8 +336,8 @@ class Search {
 
     tagJUNG_CAND cand = MakeCandidate(vowel, first, end, has_after ? &after : nullptr);
     const auto is_long = [](const tagKAVRECT& r) {
-      const int width = r.nRight - r.nLeft + 1;
-      const int height = r.nBottom - r.nTop + 1;
+      const int width = r.Width() + 1;
+      const int height = r.Height() + 1;
       return width > 5 * height || height > 5 * width;
     };
     if (is_long(before)) cand.udJung.nDist += kOddVowel;

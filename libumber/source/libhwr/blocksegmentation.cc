@@ -10,12 +10,6 @@ namespace {
 constexpr int64_t kMaxDistance = 28;  // percent of a character
 constexpr int kMaxUnits = 16;         // strokes of a syllable
 
-int64_t Width(const Rect& box) { return int64_t{box.right} - box.left; }
-int64_t Height(const Rect& box) { return int64_t{box.bottom} - box.top; }
-Rect Union(const Rect& a, const Rect& b) {
-  return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right), std::max(a.bottom, b.bottom)};
-}
-
 class BlockSegmentation {
  public:
   explicit BlockSegmentation(int size) : size_(size) {}
@@ -93,8 +87,8 @@ class BlockSegmentation {
   void UpdateCharSize() {
     sizes_.Resize(0);
     for (const BlockGroup& group : groups_) {
-      const int64_t w = Width(group.box);
-      const int64_t h = Height(group.box);
+      const int64_t w = group.box.Width();
+      const int64_t h = group.box.Height();
       sizes_.PushBack((2 * std::max(w, h) + std::min(w, h)) / 3);
     }
     if (sizes_.empty()) return;
@@ -118,17 +112,17 @@ class BlockSegmentation {
         least = std::min(least, vertical + horizontal);
       }
     }
-    const int64_t side = std::max({Width(a.box), Height(a.box), Width(b.box), Height(b.box), int64_t{1}});
+    const int64_t side = std::max({a.box.Width(), a.box.Height(), b.box.Width(), b.box.Height(), int64_t{1}});
     const int64_t weight = std::clamp<int64_t>(100 * side / size_, 50, 200);
-    const int64_t taller = std::max<int64_t>(Height(Union(a.box, b.box)) - side, 0);
+    const int64_t taller = std::max<int64_t>(a.box.Union(b.box).Height() - side, 0);
     const int64_t overlap = int64_t{std::min(a.box.right, b.box.right)} - std::max(a.box.left, b.box.left);
     return weight * (least * 100 / size_) / 100 - overlap * 100 / size_ * 8 / 5 - taller * 100 / size_ / 5;
   }
 
   bool MergeGroup(BlockGroup& a, const BlockGroup& b) const {
-    const Rect box = Union(a.box, b.box);
-    const int64_t w = Width(box);
-    const int64_t h = Height(box);
+    const Rect box = a.box.Union(b.box);
+    const int64_t w = box.Width();
+    const int64_t h = box.Height();
     if (h > 3 * size_ || w > 3 * size_) return false;
     // Two large groups side by side are two characters, unless they overlap.
     if (2 * std::max(w, h) > size_ && size_ > 10 * (int64_t{a.box.right} - b.box.left) && w > 2 * h) return false;

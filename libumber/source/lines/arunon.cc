@@ -163,7 +163,7 @@ class WordReader {
 
   // Whether the boxes share more than a tenth of the narrower one's width.
   static bool IsOver(const tagKAVRECT& a, const tagKAVRECT& b) {
-    const int narrower = std::min(a.nRight - a.nLeft, b.nRight - b.nLeft) + 1;
+    const int narrower = std::min(a.Width(), b.Width()) + 1;
     return -GetColumnsBetween(a, b) * 100 / narrower > 10;
   }
 
@@ -204,7 +204,7 @@ class WordReader {
     const tagKAVRECT letter = GetBoundRect(form_, first, last);
     const tagKAVRECT& stroke = form_.pudBlock[block].udRect;
     const bool is_accent = 3 * stroke.nBottom < 2 * letter.nTop + letter.nBottom &&
-                           Height(letter) >= 3 * GetColumnsBetween(stroke, letter);
+                           letter.Height() >= 3 * GetColumnsBetween(stroke, letter);
     const bool is_cedilla = rc_.nEuroLang1 != 0 && IsLatinCedilla(rc_, TopCode(*neighbour), letter, stroke);
     if (is_accent || is_cedilla) Raise(*result, 600);
   }

@@ -12,7 +12,7 @@ bool IsLatinCedilla(const tagKAVRC& rc, char16_t letter, const tagKAVRECT& lette
   const size_t i = kLetters.find(letter);
   if (i == kLetters.npos || !kavIsValidEuroAlpha(rc, kComposed[i], true)) return false;
   if (3 * stroke.nTop <= letter_box.nTop + 2 * letter_box.nBottom) return false;
-  return Height(letter_box) >= 5 * GetColumnsBetween(letter_box, stroke);
+  return letter_box.Height() >= 5 * GetColumnsBetween(letter_box, stroke);
 }
 
 }  // namespace umber

@@ -22,7 +22,7 @@ void SetDot(const tagKAVRC& rc, const tagKAVRECT& box, tagKAVRESULT& result) {
   constexpr int kLimit = 3;
   result.udCandList[0] = {'.', 0, 40, box};
   result.nCand = 1;
-  if (Height(box) <= kLimit && Width(box) <= kLimit) return;
+  if (box.Height() <= kLimit && box.Width() <= kLimit) return;
   for (const char16_t code : {u',', u'\'', u'`'}) {
     if (result.nCand >= rc.nCandidate || !IsSameMode(rc, code)) continue;
     const int32_t distance = result.udCandList[result.nCand - 1].nDist + 3;
@@ -53,12 +53,12 @@ void AddSimilarSymbol(const tagKAVRC& rc, tagKAVRESULT& result, char16_t code, s
 // What a sign is depends on its size.
 void CheckSymbolSize(const tagKAVRC& rc, const tagKAVRECT& box, int strokes, int size, tagKAVRESULT& result) {
   if (size <= 7 || result.nCand == 0) return;
-  if (size < 2 * std::min(Width(box), Height(box))) {
+  if (size < 2 * std::min(box.Width(), box.Height())) {
     for (int i = 0; i < result.nCand; ++i) {
       if (IsAmong(u"'\",`", result.udCandList[i].unCode)) result.udCandList[i].nDist += 400;
     }
   }
-  if (strokes == 1 && 3 * std::max(Width(box), Height(box)) <= 2 * size) {
+  if (strokes == 1 && 3 * std::max(box.Width(), box.Height()) <= 2 * size) {
     AddSimilarSymbol(rc, result, u',', u"/)}>'`\\");
     AddSimilarSymbol(rc, result, u'`', u"\\");
     AddSimilarSymbol(rc, result, u'\'', u"/)({}<>,");
@@ -80,7 +80,7 @@ void LevelZeros(tagKAVRESULT& result) {
 // Each class of characters on its own, so that the best of one doesn't keep out those of another.
 bool RecognizeAlnum(const tagKAVRC& rc, SpanReader& reader, int first, int end, int size, tagKAVRESULT& result) {
   const tagKAVRECT box = reader.Box(first, end);
-  const bool is_flat = Width(box) >= 4 * Height(box);
+  const bool is_flat = box.Width() >= 4 * box.Height();
   const int strokes = end - first;
   tagKAVRC pass = rc;
   tagKAVRESULT found;
@@ -114,8 +114,8 @@ bool RecognizeAlnum(const tagKAVRC& rc, SpanReader& reader, int first, int end, 
 }
 
 void AddHangul(const tagKAVRC& request, const tagKAVRECT& box, tagHANSEGRES* segments, tagKAVRESULT& result) {
-  const int width = Width(box);
-  const int height = Height(box);
+  const int width = box.Width();
+  const int height = box.Height();
   if (4 * width <= height || width >= 4 * height) return;
   tagKAVRC rc = request;
   rc.nRecogMode = (rc.nRecogMode & ~kJasoModes) | kUnicodeOutput;
@@ -154,7 +154,7 @@ bool MIXMAIN_RecognizeOneChar(const tagKAVRC& rc, SpanReader& reader, const tagC
   const int strokes = end - start;
   const tagKAVRECT box = GetBoundRect(form, first, last);
   constexpr int kDotSize = 7;
-  if (strokes == 1 && Height(box) <= kDotSize && Width(box) <= kDotSize) {
+  if (strokes == 1 && box.Height() <= kDotSize && box.Width() <= kDotSize) {
     SetDot(rc, box, result);
     return true;
   }

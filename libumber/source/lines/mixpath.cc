@@ -55,7 +55,7 @@ void SetPath(tagMATRIXLST& word, const SegmentPart& part, uint64_t ends, tagPATH
 
 const tagCANDINFO& Best(const tagBSEGMENT& character) { return character.pudResult->udCandList[0]; }
 
-bool IsSmall(const tagKAVRECT& box, int height) { return 3 * Height(box) <= height && 3 * Width(box) <= height; }
+bool IsSmall(const tagKAVRECT& box, int height) { return 3 * box.Height() <= height && 3 * box.Width() <= height; }
 
 // A small character is cheap only if it can be one that is small by nature.
 int32_t GetSizePenalty(const tagKAVRESULT& result) {
@@ -97,7 +97,7 @@ int32_t GetOverlapPenalty(const tagBSEGMENT& before, const tagBSEGMENT& characte
   const auto get_excess = [](int limit, int ratio) { return std::clamp(limit - ratio, 0, 10); };
   int32_t penalty =
       get_excess(GetOverlapLimit(Best(before).unCode), (b.nLeft - a.nLeft) * 100 / (a.nRight + 1 - a.nLeft)) +
-      get_excess(GetOverlapLimit(Best(character).unCode), (b.nRight - a.nRight) * 100 / (b.nRight - b.nLeft + 1));
+      get_excess(GetOverlapLimit(Best(character).unCode), (b.nRight - a.nRight) * 100 / (b.Width() + 1));
   if (IsSmallMark(Best(character).unCode) || Best(before).unCode == 'T') penalty /= 3;
 
   // The voicing mark of a kana, read as a character of its own.
@@ -117,16 +117,16 @@ int32_t GetVowelPenalty(const tagBSEGMENT& before, const tagBSEGMENT& character)
   if (syllable < 0 || syllable > 0xd7a3 - 0xac00 || syllable % 28 != 0) return 0;
   constexpr uint32_t kVowels = 1 << 0 | 1 << 2 | 1 << 4 | 1 << 6 | 1 << 8 | 1 << 9 | 1 << 13 | 1 << 14 | 1 << 18;
   if ((kVowels & 1 << syllable / 28 % 21) == 0) return 0;
-  if (3 * Width(b) > Height(b) || 2 * b.nLeft < a.nLeft + a.nRight) return 0;
-  if (4 * (std::min(a.nBottom, b.nBottom) - std::max(a.nTop, b.nTop)) <= 3 * Height(a)) return 0;
+  if (3 * b.Width() > b.Height() || 2 * b.nLeft < a.nLeft + a.nRight) return 0;
+  if (4 * (std::min(a.nBottom, b.nBottom) - std::max(a.nTop, b.nTop)) <= 3 * a.Height()) return 0;
   const int gap = b.nLeft - a.nRight;
-  if (10 * gap < Width(a)) return 15;
-  return 5 * gap < Width(a) ? 7 : 0;
+  if (10 * gap < a.Width()) return 15;
+  return 5 * gap < a.Width() ? 7 : 0;
 }
 
 int32_t GetShapePenalty(const tagPATHCANDIDATE& path) {
   int height = 0;
-  for (int i = 0; i < path.nChar; ++i) height = std::max(height, Height(Best(path.udSeg[i]).udRect));
+  for (int i = 0; i < path.nChar; ++i) height = std::max(height, Best(path.udSeg[i]).udRect.Height());
   int32_t penalty = 0;
   for (int i = 0; i < path.nChar; ++i) {
     const tagBSEGMENT& character = path.udSeg[i];

@@ -23,8 +23,7 @@ tagKAVRECT SpanReader::Box(int first, int end) const {
   tagKAVRECT box = boxes_[first];
   for (int i = first + 1; i < end; ++i) {
     const tagKAVRECT& other = boxes_[i];
-    box = {std::min(box.nTop, other.nTop), std::min(box.nLeft, other.nLeft), std::max(box.nRight, other.nRight),
-           std::max(box.nBottom, other.nBottom)};
+    box = box.Union(other);
   }
   return box;
 }
@@ -47,8 +46,9 @@ bool SpanReader::AreTwoStems(int first, int end) const {
   if (end - first != 2) return false;
   const tagKAVRECT& a = boxes_[first];
   const tagKAVRECT& b = boxes_[first + 1];
-  const int height = std::max(Height(a), Height(b));
-  if (Height(a) < 3 * Width(a) || Height(b) < 3 * Width(b) || 2 * std::min(Height(a), Height(b)) < height) return false;
+  const int height = std::max(a.Height(), b.Height());
+  if (a.Height() < 3 * a.Width() || b.Height() < 3 * b.Width() || 2 * std::min(a.Height(), b.Height()) < height)
+    return false;
   const auto ends = [this](int stroke) {
     const tagKAVPOINT& start = ink_.udPoints[ink_.unStrokeEnd[stroke]];
     const tagKAVPOINT& last = ink_.udPoints[ink_.unStrokeEnd[stroke + 1] - 1];

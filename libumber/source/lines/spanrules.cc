@@ -96,13 +96,13 @@ void ConfirmLinkedSides(const RunonSpan& span) {
   if (start == first_point(right + 1)) start = first_point(span.first);
   const int excess = end.x - start->x;
   const tagKAVRECT box = span.reader.Box(span.end - 2, span.end);
-  if (excess <= 0 || (left < right && (box.nRight - box.nLeft) / excess > 4)) ConfirmUpTo(span, 847);
+  if (excess <= 0 || (left < right && (box.Width()) / excess > 4)) ConfirmUpTo(span, 847);
 }
 
 // Whether one box stands over the other one.
 bool IsOverlapVertical(const tagKAVRECT& a, const tagKAVRECT& b) {
   if (RUNON_OverlapRatio(a.nLeft, a.nRight, b.nLeft, b.nRight) <= 50) return false;
-  const int third = (b.nBottom - b.nTop) / 3;
+  const int third = b.Height() / 3;
   return a.nBottom < b.nTop + third || a.nTop > b.nBottom - third;
 }
 
@@ -243,7 +243,7 @@ void RUNON_LatinDistRegulation(const RunonSpan& span, char16_t before, int heigh
     return;
   }
   const tagKAVRECT& box = span.reader.Box(span.first);
-  const int size = std::max({box.nRight - box.nLeft, box.nBottom - box.nTop, 1});
+  const int size = std::max({box.Width(), box.Height(), 1});
   const t_Result* path = span.paths.Best(span.first);
   if (8 * size <= height && (IsAlphaMode(code) || IsEuropeanAlphabet(code))) {
     Penalise(span, 600);

@@ -32,21 +32,22 @@ class Place {
   bool IsHigh() const { return IsAboveMiddle(box_, ink_) || IsAboveMiddle(ink_, area_); }
   bool IsMid() const { return IsInMiddle(box_, ink_) || IsInMiddle(ink_, area_); }
   bool IsUnderBar() const {
-    const int height = Height(ink_);
-    return (5 * (box_.nTop - ink_.nTop) > 3 * height && Height(box_) > 0 && height > 10 && height > 5 * Height(box_)) ||
-           5 * (ink_.nTop - area_.nTop) > 4 * Height(area_);
+    const int height = ink_.Height();
+    return (5 * (box_.nTop - ink_.nTop) > 3 * height && box_.Height() > 0 && height > 10 &&
+            height > 5 * box_.Height()) ||
+           5 * (ink_.nTop - area_.nTop) > 4 * area_.Height();
   }
   bool IsExtremeHigh() const { return box_.nBottom < (ink_.nBottom + 4 * ink_.nTop) / 5; }
   // Low in the writing area and flat.
   bool IsLowQuotation() const {
-    return 2 * (area_.nBottom - box_.nTop) > Height(area_) && 4 * Height(box_) < Height(area_);
+    return 2 * (area_.nBottom - box_.nTop) > area_.Height() && 4 * box_.Height() < area_.Height();
   }
 
   // 0 small, 1 medium, 2 large.
   int GetSize(const tagKAVRECT& box) const {
-    const int height = Height(box);
-    if (height < 2 * Height(ink_) / 5 || height < Height(area_) / 10) return 0;
-    return height < 2 * Height(ink_) / 3 || height < Height(area_) / 7 ? 1 : 2;
+    const int height = box.Height();
+    if (height < 2 * ink_.Height() / 5 || height < area_.Height() / 10) return 0;
+    return height < 2 * ink_.Height() / 3 || height < area_.Height() / 7 ? 1 : 2;
   }
   int GetSize() const { return GetSize(box_); }
 
@@ -197,7 +198,7 @@ void RUNON_SymbolDistRegulation(const RunonSpan& span, char16_t before) {
   const char16_t code = span.code();
   const int n = span.strokes();
   const SpanReader& reader = span.reader;
-  const int height = Height(reader.Box(span.first, span.end)) + 1;
+  const int height = reader.Box(span.first, span.end).Height() + 1;
   const auto is_close = [&](int a, int b) {
     return 5 * GetColumnsBetween(reader.Box(span.first + a), reader.Box(span.first + b)) < height;
   };

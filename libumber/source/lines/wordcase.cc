@@ -141,7 +141,7 @@ class CaseCorrector {
     const char16_t* found = std::find_if(begin + 1, end, is_doubtful);
     if (found == end) return;
     const int32_t top = Box(static_cast<int>(found - begin)).nTop;
-    if (top <= first.nTop + 2 * (first.nBottom - first.nTop) / 5) return;
+    if (top <= first.nTop + 2 * first.Height() / 5) return;
     for (int i = 1; i < word_.length; ++i) {
       char16_t& code = word_.codes[i];
       if (IsUpperMode(code)) code = code == 'I' ? u'l' : ToLower(code);
@@ -159,7 +159,7 @@ class CaseCorrector {
     for (int i = 0; i < word_.length; ++i) {
       if (i >= from && i < to) continue;
       const tagKAVRECT box = Box(i);
-      const int32_t height = box.nBottom - box.nTop;
+      const int32_t height = box.Height();
       const char16_t code = word_.codes[i];
       ++count;
       tops += box.nTop;
@@ -185,7 +185,7 @@ class CaseCorrector {
 
   void CorrectLetter(int i, int32_t top, int32_t base) {
     const tagKAVRECT box = Box(i);
-    const int32_t height = box.nBottom - box.nTop;
+    const int32_t height = box.Height();
     const int32_t line = base - top;
     char16_t& code = word_.codes[i];
     const char16_t before = code;
@@ -206,12 +206,12 @@ class CaseCorrector {
   bool IsUpperK() const {
     if (word_.strokes[1] < 2) return false;
     const tagKAVRECT& stem = reader_.Box(0);
-    return reader_.Box(1).nTop < stem.nTop + (stem.nBottom - stem.nTop) / 4;
+    return reader_.Box(1).nTop < stem.nTop + stem.Height() / 4;
   }
 
   void CorrectByHeight(int i, int32_t line) {
     const tagKAVRECT box = Box(i);
-    const int32_t height = box.nBottom - box.nTop;
+    const int32_t height = box.Height();
     char16_t& code = word_.codes[i];
     if (16 * height < 9 * line) {
       if (code == 'h') code = 'n';

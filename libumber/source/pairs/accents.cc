@@ -190,7 +190,7 @@ bool ConfirmLower_i(const Character& c) {
   if (c.ink.nStrokes > 1) {
     tagKAVRECT box;
     PREP_GetBoundingRectangle(c.ink.udPoints, c.ink.unStrokeEnd[1], c.ink.unStrokeEnd[2], box);
-    if (box.nRight - box.nLeft > 10 || box.nBottom - box.nTop > 6) return false;
+    if (box.Width() > 10 || box.Height() > 6) return false;
   }
   char16_t* codes = engine._ucMinModels;
   for (int i = 1; i < kMaxCandidates && codes[i] != kNoCode; ++i) {

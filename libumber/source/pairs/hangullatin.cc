@@ -24,8 +24,8 @@ class Square {
     constexpr int kSize = 71;
     tagKAVRECT box;
     PREP_GetBoundingRectangle(ink.udPoints, 0, ink.nPoints, box);
-    const int width = std::max(box.nRight - box.nLeft, 1);
-    const int height = std::max(box.nBottom - box.nTop, 1);
+    const int width = std::max(box.Width(), 1);
+    const int height = std::max(box.Height(), 1);
     std::transform(ink.udPoints, ink.udPoints + ink.nPoints, points_, [&](const tagKAVPOINT& p) {
       return tagKAVPOINT{static_cast<int16_t>((p.x - box.nLeft) * kSize / width),
                          static_cast<int16_t>((p.y - box.nTop) * kSize / height)};

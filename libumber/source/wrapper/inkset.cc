@@ -10,7 +10,7 @@ using kavrin::hwr::Point;
 using kavrin::hwr::Rect;
 using kavrin::hwr::Trace;
 
-int64_t SizeOf(const Rect& box) { return std::max(int64_t{box.right} - box.left, int64_t{box.bottom} - box.top); }
+int64_t SizeOf(const Rect& box) { return std::max(box.Width(), box.Height()); }
 
 // Where the engine's coordinates lie in those of the trace.
 class Frame {

@@ -1,18 +1,13 @@
 #include "wrapper/recogmode.h"
 
 #include "common/calls.h"
+#include "scrb/scrb.h"
 #include "wrapper/scrb_umber.h"
 
 namespace umber {
 namespace {
 
-// Option bits of the C interface.
-constexpr uint32_t kUpperCase = 0x4;
-constexpr uint32_t kLowerCase = 0x8;
-constexpr uint32_t kCommonSyllables = 0x100;
-constexpr uint32_t kAllSyllables = 0x200;
-constexpr uint32_t kConsonants = 0x400;
-constexpr uint32_t kVowels = 0x1000;
+// Options that the C interface keeps to itself.
 constexpr uint32_t kSecondSymbols = 0x40000;
 constexpr uint32_t kRareSyllables = 0x80000;
 
@@ -22,44 +17,41 @@ constexpr struct {
   uint32_t mode;
   uint32_t option;
 } kClasses[] = {
-    {112, kHiraganaMode, 0},
-    {113, kKatakanaMode, 0},
-    {115, kBopomofoMode, 0},
-    {116, kArabicMode, 0},
-    {117, kPersianMode, 0},
-    {118, kUrduMode, 0},
-    {119, kArabicSymbolMode, 0},
-    {120, 0, kArabicDigitsOption},
-    {128, kGestureMode, 0},
+    {SCRB_HIRAGANA, kHiraganaMode, 0},
+    {SCRB_KATAKANA, kKatakanaMode, 0},
+    {SCRB_BOPOMOFO, kBopomofoMode, 0},
+    {SCRB_ARABIC, kArabicMode, 0},
+    {SCRB_PERSIAN, kPersianMode, 0},
+    {SCRB_URDU, kUrduMode, 0},
+    {SCRB_ARABIC_SIGNS, kArabicSymbolMode, 0},
+    {SCRB_ARABIC_DIGITS, 0, kArabicDigitsOption},
+    {SCRB_GESTURES, kGestureMode, 0},
     {130, kExtendedGestureMode, 0},
-    {131, kDigitMode, 0},
-    {133, kSymbolMode, 0},
+    {SCRB_NUMBERS, kDigitMode, 0},
+    {SCRB_SYMBOLS, kSymbolMode, 0},
     {135, 0, 0x1},  // emoticons
     {137, kUrduMode | kDigitMode | kSymbolMode, 0},
     {138, kNoDotMode2, 0},
     {139, kNoDotMode1, 0},
 };
 // Those that write with the letters of English alone.
-constexpr int32_t kPlainLatin[] = {0, 1, 56, 57};
-constexpr int32_t kKorean = 101;
-constexpr int32_t kJapanese = 114;
-constexpr int32_t kSymbols = 132;
+constexpr int32_t kPlainLatin[] = {SCRB_ENGLISH, SCRB_BRITISH_ENGLISH, SCRB_INDONESIAN, SCRB_MALAY};
 
 // Who names none of the cases wants both.
 uint32_t ModeOfLetters(uint32_t options) {
-  const uint32_t cases = options & (kUpperCase | kLowerCase);
-  return cases == kUpperCase ? kUpperMode : cases == kLowerCase ? kLowerMode : kLetterModes;
+  const uint32_t cases = options & (SCRB_CAPITALS | SCRB_SMALL_LETTERS);
+  return cases == SCRB_CAPITALS ? kUpperMode : cases == SCRB_SMALL_LETTERS ? kLowerMode : kLetterModes;
 }
 
 uint32_t ModeOfKorean(uint32_t options) {
   constexpr struct {
     uint32_t option;
     uint32_t mode;
-  } kForms[] = {{kCommonSyllables, kHangulMode},
-                {kAllSyllables, kRareHangulMode},
+  } kForms[] = {{SCRB_COMMON_SYLLABLES, kHangulMode},
+                {SCRB_ALL_SYLLABLES, kRareHangulMode},
                 {kRareSyllables, kRareHangulMode},
-                {kConsonants, kConsonantMode},
-                {kVowels, kVowelMode}};
+                {SCRB_CONSONANTS, kConsonantMode},
+                {SCRB_VOWELS, kVowelMode}};
   uint32_t mode = 0;
   for (const auto& form : kForms) {
     if ((options & form.option) != 0) mode |= form.mode;
@@ -85,9 +77,9 @@ void AddLanguage(int32_t id, uint32_t options, tagKAVRC& rc) {
     rc.nRecogOption |= row.option;
     return;
   }
-  if (id == kKorean) {
+  if (id == SCRB_KOREAN) {
     if (LoadKorean()) rc.nRecogMode |= ModeOfKorean(options);
-  } else if (id == kSymbols) {
+  } else if (id == SCRB_PUNCTUATION) {
     // Beside Hangul these are emoticons.
     if ((options & kSecondSymbols) != 0) {
       rc.nRecogOption |= 0x2;
@@ -105,17 +97,16 @@ void AddLanguage(int32_t id, uint32_t options, tagKAVRC& rc) {
 // The bits follow the ids, with a bit left out between Icelandic and Italian. Galician, which came later, has the
 // letters of Spanish and shares its bit.
 bool SetEuroLang(int32_t id, tagKAVRC& rc) {
-  constexpr int32_t kAlbanian = 2, kSpanish = 14, kItalian = 17, kAll1 = 32, kBelarusian = 33, kAll2 = 55,
-                    kGalician = 58;
+  constexpr int32_t kAll1 = 32, kAll2 = 55;  // every language of its half
   constexpr uint32_t kAll = 0x7fffffff;
-  if (id < kAlbanian) return false;
-  if (id == kGalician) id = kSpanish;
+  if (id < SCRB_ALBANIAN) return false;
+  if (id == SCRB_GALICIAN) id = SCRB_SPANISH;
   if (id < kAll1) {
-    rc.nEuroLang1 |= uint32_t{1} << (id - kAlbanian + (id >= kItalian ? 1 : 0));
+    rc.nEuroLang1 |= uint32_t{1} << (id - SCRB_ALBANIAN + (id >= SCRB_ITALIAN ? 1 : 0));
   } else if (id == kAll1) {
     rc.nEuroLang1 |= kAll;
   } else if (id < kAll2) {
-    rc.nEuroLang2 |= uint32_t{1} << (id - kBelarusian);
+    rc.nEuroLang2 |= uint32_t{1} << (id - SCRB_BELARUSIAN);
   } else if (id == kAll2) {
     rc.nEuroLang2 |= kAll;
   } else {
@@ -129,7 +120,7 @@ void MSetRecogMode(const kavrin::hwr::SettingObject::Settings& settings, tagKAVR
   rc.nCandidate = static_cast<int32_t>(std::min<uint32_t>(settings.candidate_count, kMaxCandidates));
   for (const auto& [id, options] : settings.languages) AddLanguage(id, static_cast<uint32_t>(options), rc);
   // Japanese has no characters of its own here. On its own it means both kana.
-  if (settings.languages.size() == 1 && settings.languages[0].id == kJapanese) {
+  if (settings.languages.size() == 1 && settings.languages[0].id == SCRB_JAPANESE) {
     rc.nRecogMode |= kHiraganaMode | kKatakanaMode;
   }
 }

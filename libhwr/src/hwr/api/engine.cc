@@ -1,5 +1,6 @@
 // The calls on the engine as a whole: life cycle, parameters, paths and languages.
 
+#include <algorithm>
 #include <cstring>
 
 #include "hwr/api/session.h"
@@ -12,35 +13,23 @@ namespace {
 
 constexpr char kRevision[] = "SCRB.4.12.1.9941";
 
-// The interface's own language ids.
-constexpr uint32_t kLanguages = 152;
-
-constexpr const char* kLanguageCode[kLanguages] = {
-    // 0 to 54
-    "en", "engb", "sq", "de", "eu", "ca", "hr", "cs", "da", "nl", "et", "fi", "fr", "gd", "es", "hu", "is", "it", "lv",
-    "lt", "no", "pl", "pt", "ptbr", "ro", "sr", "sk", "sl", "sv", "tr", "vi", "tt", "", "be", "bg", "el", "kk", "mk",
-    "mn", "ru", "sr", "uk", "ttc", "fj", "mi", "sm", "", "to", "om", "", "", "sw", "ss", "xh", "zu",
-    // 55 to 100
-    "", "", "", "", "", "", "", "", "", "", "", "", "", "", "", "", "", "", "", "", "", "", "", "", "", "", "", "", "",
-    "", "", "", "", "", "", "", "", "", "", "", "", "", "", "", "", "",
-    // 101 to 126
-    "ko", "zh", "zh", "zh", "zh", "zh", "zh", "zh", "zh", "zh", "zh", "ja", "ja", "ja", "zh", "ar", "ar", "ar", "ar",
-    "ar", "hi", "bn", "iw", "th", "th", "th",
-    // 127 to 151
-    "", "", "", "", "", "", "", "", "", "", "", "", "", "", "", "", "", "", "", "", "", "", "", "", ""};
-
-// A language with status 1 or 3 has an add-on package of its own.
-uint32_t LanguageStatus(uint32_t language) {
-  struct Run {
-    uint32_t last;
-    uint32_t status;
-  };
-  constexpr Run kRuns[] = {{1, 3}, {32, 2}, {33, 0}, {55, 2}, {101, 0}, {102, 3}, {140, 2}, {kLanguages - 1, 0}};
-  for (const Run& run : kRuns) {
-    if (language <= run.last) return run.status;
-  }
-  return 0;
-}
+// What a program is told of language ids: up to `last`, in order.
+struct Status {
+  uint32_t last;
+  uint32_t status;
+  const char* package;  // the end of its name, for languages that have an add-on package of their own
+};
+constexpr Status kStatus[] = {
+    {SCRB_ENGLISH, 3, "en"},
+    {SCRB_BRITISH_ENGLISH, 3, "engb"},
+    {32, 2, ""},
+    {SCRB_BELARUSIAN, 0, ""},
+    {55, 2, ""},
+    {SCRB_KOREAN, 0, ""},
+    {102, 3, "zh"},
+    {140, 2, ""},
+    {UINT32_MAX, 0, ""},
+};
 
 }  // namespace
 
@@ -128,13 +117,11 @@ uint32_t SCRBGetLanguageStatus(uint32_t language, const char16_t** package, int3
   // The caller reads the name after the call.
   static thread_local WideString out_package;
   out_package = u"com.brv.android.scrb.addon.";
-  const uint32_t status = LanguageStatus(language);
-  if (status == 1 || status == 3) {
-    for (const char* c = kLanguageCode[language]; *c != '\0'; ++c) out_package += static_cast<WideChar>(*c);
-  }
+  const Status& found = *std::ranges::lower_bound(kStatus, language, {}, &Status::last);
+  for (const char* c = found.package; *c != '\0'; ++c) out_package += static_cast<WideChar>(*c);
   if (package != nullptr) *package = out_package.CStr();
   if (length != nullptr) *length = static_cast<int32_t>(out_package.size());
-  return status;
+  return found.status;
 }
 
 }  // extern "C"

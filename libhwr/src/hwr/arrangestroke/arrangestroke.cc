@@ -16,10 +16,6 @@ struct Stroke {
   int32_t number;
 };
 
-void Unite(Rect& a, const Rect& b) {
-  a = {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right), std::max(a.bottom, b.bottom)};
-}
-
 // Moves strokes into the block, from the begin-th on: those for which joins(stroke, place) holds when their turn comes,
 // with the block grown by the ones before. `place` counts the strokes that stay. Answers whether there were any.
 template <typename Joins>
@@ -28,7 +24,7 @@ bool Take(MutableArray<Stroke>& strokes, uint32_t begin, ArrangeStroke::Bounds& 
   for (uint32_t i = begin; i < strokes.size(); ++i) {
     const Stroke stroke = strokes[i];
     if (joins(stroke, kept - begin) && block.strokes.PushBack(stroke.number)) {
-      Unite(block.rect, stroke.rect);
+      block.rect = block.rect.Union(stroke.rect);
     } else {
       strokes[kept++] = stroke;
     }

@@ -61,17 +61,13 @@ bool MakeSingleLine(const Trace& ink, uint32_t strokes, MutableArray<Numbers>& l
   return out[0].Assign(ink);
 }
 
-int64_t Width(const Rect& r) { return int64_t{r.right} - r.left; }
-int64_t Height(const Rect& r) { return int64_t{r.bottom} - r.top; }
-
 Rect Bound(const Trace& trace) { return Trace::GetPointBound(trace.All()); }
 
 Rect Bound(const Numbers& line, const MutableArray<Rect>& bounds) {
   Rect box = bounds[line[0]];
   for (const int32_t k : line) {
     const Rect& b = bounds[k];
-    box = {std::min(box.left, b.left), std::min(box.top, b.top), std::max(box.right, b.right),
-           std::max(box.bottom, b.bottom)};
+    box = box.Union(b);
   }
   return box;
 }
@@ -199,7 +195,7 @@ bool LineSegmentation::SplitAtBlankRows(const Trace& ink, int32_t gap_percent) {
     }
     Band& band = bands.back();
     band.bottom = std::max<int64_t>(band.bottom, box.bottom);
-    band.width = std::max(band.width, Width(box));
+    band.width = std::max(band.width, box.Width());
     if (!band.strokes.PushBack(stroke)) return false;
   }
 
@@ -240,27 +236,27 @@ int32_t LineSegmentation::EstimateCharSize(const Trace& trace) {
   const ConstSegment strokes(trace, Trace::kEndStroke);
   MutableArray<int64_t> heights;
   (void)heights.Reserve(strokes.size());
-  for (const ConstRange& stroke : strokes) heights.PushBack(Height(Trace::GetPointBound(stroke)));
+  for (const ConstRange& stroke : strokes) heights.PushBack(Trace::GetPointBound(stroke).Height());
   if (heights.size() > 1) {
     int64_t* const half = heights.begin() + heights.size() / 2;
     std::nth_element(heights.begin(), half, heights.end());
     const int64_t mean = std::accumulate(half, heights.end(), int64_t{0}) / (heights.end() - half);
     if (mean != 0) return ClampToInt32(mean);
   }
-  return ClampToInt32(Height(Bound(trace)));
+  return ClampToInt32(Bound(trace).Height());
 }
 
 bool LineSegmentation::Normalize(Trace& trace) {
-  if (Width(Bound(trace)) > kScaledSize && !Fit(NormalizeSpace::kFitWidth, kScaledSize, kScaledSize, trace)) {
+  if (Bound(trace).Width() > kScaledSize && !Fit(NormalizeSpace::kFitWidth, kScaledSize, kScaledSize, trace)) {
     return false;
   }
-  return Height(Bound(trace)) <= kScaledSize || Fit(NormalizeSpace::kFitHeight, kScaledSize, kScaledSize, trace);
+  return Bound(trace).Height() <= kScaledSize || Fit(NormalizeSpace::kFitHeight, kScaledSize, kScaledSize, trace);
 }
 
 bool LineSegmentation::Normalize(Trace& trace, int32_t& char_size) {
   const Rect box = Bound(trace);
-  const int64_t width = Width(box) * kScaledCharSize / char_size;
-  const int64_t height = Height(box) * kScaledCharSize / char_size;
+  const int64_t width = box.Width() * kScaledCharSize / char_size;
+  const int64_t height = box.Height() * kScaledCharSize / char_size;
   // Two thirds of a character.
   if (std::min(width, height) * 15 <= kScaledSize) return false;
   if (!Fit(NormalizeSpace::kFitHeight, ClampToInt32(width), ClampToInt32(height), trace)) return false;
@@ -292,7 +288,7 @@ bool LineSegmentation::SeperateLine(const MutableArray<Numbers>& paths, const Tr
 
 void LineSegmentation::MergeLine(MutableArray<Numbers>& lines, int32_t char_size, const MutableArray<Rect>& bounds) {
   const auto is_small = [&](int32_t k) {
-    return Width(bounds[k]) * 3 <= char_size && Height(bounds[k]) * 3 <= char_size;
+    return bounds[k].Width() * 3 <= char_size && bounds[k].Height() * 3 <= char_size;
   };
   const auto all_small = [&](const Numbers& line) { return std::all_of(line.begin(), line.end(), is_small); };
 

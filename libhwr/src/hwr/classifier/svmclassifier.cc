@@ -76,8 +76,6 @@ bool ReadArray(IStream& stream, MutableArray<T>& array, ReadElement read_element
   int32_t count;
   if (!ReadNumber(stream, count) || count < 0) return false;
   for (; count > 0; --count) {
-    // The count may be wrong: room is made for as much again as was really there.
-    if (array.size() == array.capacity() && !array.Reserve(2 * size_t{array.size()} + 8)) return false;
     T element{};
     if (!read_element(stream, element) || !array.PushBack(std::move(element))) return false;
   }
@@ -144,8 +142,6 @@ Result SVMClassifier::SetModel(BasicIStream<char>& stream) {
 }
 
 Result SVMClassifier::GetModel(BasicOMStream<char>& stream) const {
-  constexpr uint32_t kGrowStep = 81920;
-  stream.buffer().set_grow_step(kGrowStep);
   const Parameter& p = model_.parameter;
   stream << p.svm_type << p.kernel_type << p.scale << p.class_count << p.reserved << p.gamma << p.coef0;
   stream << model_.support_vectors.size();

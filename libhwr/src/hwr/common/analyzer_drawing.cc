@@ -22,7 +22,7 @@ void FillSquare(Image& image, int32_t x, int32_t y, int32_t width, Pixel value) 
   const Rect square = ClipSquare(image, x, y, GetHalf(width));
   if (square.left > square.right) return;
   for (int32_t row = square.top; row <= square.bottom; ++row) {
-    std::fill_n(&image.At(square.left, row), square.right - square.left + 1, value);
+    std::fill_n(&image.At(square.left, row), square.Width() + 1, value);
   }
 }
 

@@ -166,7 +166,7 @@ Result Analyzer::EstimateCharSizeByMedian(const Trace& trace, int32_t& size, Val
 
   if (extrema.size() <= 2) {
     const Rect bound = Trace::GetPointBound(trace.All());
-    size = ClampToInt32(int64_t{bound.bottom} - bound.top + 1);
+    size = ClampToInt32(bound.Height() + 1);
     return kSuccess;
   }
 

@@ -33,9 +33,6 @@ int64_t Scale(int64_t to, int64_t from) {
   return std::clamp(to * kUnit / from, -kLimit, kLimit);
 }
 
-int64_t Width(const Rect& r) { return int64_t{r.right} - r.left; }
-int64_t Height(const Rect& r) { return int64_t{r.bottom} - r.top; }
-
 Rect Bound(const Trace& trace) { return Trace::GetPointBound(trace.All()); }
 
 // The first of those closest to the value; 0 without bins.
@@ -48,7 +45,7 @@ int64_t Nearest(std::span<const int32_t> bins, int64_t value) {
 
 Result NormalizeSpace::Run(Trace& trace) {
   const bool by_reference = (mode & (kFitReferenceRight | kFitReferenceCentre)) != 0 && (mode & kFitCore) == 0;
-  if (mode == 0 || (by_reference && Height(reference) == 0)) return KAVRIN_FAIL(kFailed);
+  if (mode == 0 || (by_reference && reference.Height() == 0)) return KAVRIN_FAIL(kFailed);
   mapper.MakeIdentical(&trace);
 
   const Rect bound = Bound(trace);
@@ -59,11 +56,11 @@ Result NormalizeSpace::Run(Trace& trace) {
     if (Analyzer::GetNormalizeRate(trace, Segment(trace, Trace::kEndStroke), core) != kSuccess) {
       return KAVRIN_FAIL(kFailed);
     }
-    const int64_t scale = Scale(Height(target), core);
+    const int64_t scale = Scale(target.Height(), core);
     x = Axis::Through(scale, bound.left, 1);
     y = Axis::Through(scale, 0, 1);
   } else if (by_reference) {
-    const int64_t scale = Scale(Height(target), Height(reference));
+    const int64_t scale = Scale(target.Height(), reference.Height());
     if (mode & kFitReferenceRight) {
       x = Axis::Through(scale, centre.x, target.right);
       y = Axis::Through(scale, reference.bottom, target.bottom);
@@ -76,8 +73,8 @@ Result NormalizeSpace::Run(Trace& trace) {
     y = Axis::Through(kUnit, bound.bottom, target.bottom);
   } else if (mode & (kFitWidth | kFitHeight)) {
     const auto fit = [](int64_t to, int64_t from) { return from == 0 ? kUnit : Scale(to, from); };
-    const int64_t by_width = mode & kFitWidth ? fit(Width(target), Width(bound)) : 0;
-    const int64_t by_height = mode & kFitHeight ? fit(Height(target), Height(bound)) : 0;
+    const int64_t by_width = mode & kFitWidth ? fit(target.Width(), bound.Width()) : 0;
+    const int64_t by_height = mode & kFitHeight ? fit(target.Height(), bound.Height()) : 0;
     x = Axis::Through(by_width == 0 ? by_height : by_width, by_width == 0 ? centre.x : bound.right, target.right);
     y = Axis::Through(by_height == 0 ? by_width : by_height, by_width != 0 && by_height == 0 ? centre.y : bound.bottom,
                       target.bottom);
@@ -91,7 +88,7 @@ Result NormalizeSpace::Run(Trace& trace) {
 
 void NormalizeSpace::NormalizeHeightBins(Trace& trace) const {
   const Rect bound = Bound(trace);
-  const int64_t height = Height(bound);
+  const int64_t height = bound.Height();
   if (height == 0 || height_bins.empty()) return;
   const int64_t scale = Scale(Nearest(height_bins, height), height);
   const Point centre = bound.GetCenter();

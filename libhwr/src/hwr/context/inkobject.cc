@@ -14,12 +14,6 @@ uint32_t CountWritingStrokes(const Trace& trace) {
   return static_cast<uint32_t>(std::count_if(trace.begin(), trace.end(), Trace::EndsWriting));
 }
 
-// Doubles the room, since an ink may get 30,000 points one by one. False, and the ink as it was, without memory.
-bool Add(const Point& entry, Trace& ink) {
-  const bool has_room = ink.size() < ink.capacity() || ink.Reserve(std::max(64u, 2 * ink.size()));
-  return has_room && ink.PushBack(entry);
-}
-
 bool SamePosition(const Point& a, const Point& b) { return a.x == b.x && a.y == b.y; }
 
 }  // namespace
@@ -40,7 +34,7 @@ Result InkObject::AddPoint(int32_t x, int32_t y, Type type) {
   Point point{0, 0, 0};
   if (type == kWriting) point = {x, y, 0};
   if (type == kErase) point = {x, y, erase_thickness};
-  if (ink_.empty() || !SamePosition(ink_.back(), point)) complete_ &= Add(point, ink_);
+  if (ink_.empty() || !SamePosition(ink_.back(), point)) complete_ &= ink_.PushBack(point);
   return kSuccess;
 }
 
@@ -60,7 +54,7 @@ void InkObject::EndStroke(Type type) {
     KAVRIN_LOG(kWarning, "Duplicated End Mark Point\n");
     return;
   }
-  complete_ &= Add(mark, ink_);
+  complete_ &= ink_.PushBack(mark);
 }
 
 uint32_t InkObject::GetStrokeSize() const { return CountWritingStrokes(ink_); }

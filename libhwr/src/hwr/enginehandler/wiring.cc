@@ -7,6 +7,7 @@
 #include "hwr/recognizer/corvista/corvista_wrapper.h"
 #include "hwr/recognizer/tulvane/chains.h"
 #include "hwr/recognizer/umber/chains.h"
+#include "lm/locale.h"
 
 namespace kavrin::hwr {
 
@@ -29,7 +30,8 @@ Chain Printed(const LanguageRange& range, bool) {
 }
 
 Chain Latin(const LanguageRange& range, bool) {
-  return (range.options & LanguageRange::kCursive) != 0 ? CorvistaChains::Joined : ApexorChains::Latin;
+  if ((range.options & LanguageRange::kCursive) == 0) return ApexorChains::Latin;
+  return CorvistaChains::Reads(range.language) ? CorvistaChains::Joined : nullptr;
 }
 
 Chain Vietnamese(const LanguageRange& range, bool single_character) {
@@ -49,6 +51,7 @@ struct Row {
   LineForm line = kLeftToRight;
 };
 
+// Languages with Latin letters need no row.
 constexpr Row kRows[] = {
     {LanguageRange::kBelarusian, Always<ApexorChains::Cyrillic>},
     {LanguageRange::kBulgarian, Always<ApexorChains::Cyrillic>},
@@ -74,55 +77,14 @@ constexpr Row kRows[] = {
     {LanguageRange::kTatar, LatinOrCyrillic},
     {LanguageRange::kNumeric, Printed<ApexorChains::Signs>},
     {LanguageRange::kSymbol, Printed<ApexorChains::Signs>},
-    {LanguageRange::kAlbanian, Printed<ApexorChains::Latin>},
-    {LanguageRange::kBasque, Printed<ApexorChains::Latin>},
-    {LanguageRange::kCatalan, Printed<ApexorChains::Latin>},
-    {LanguageRange::kCroatian, Printed<ApexorChains::Latin>},
-    {LanguageRange::kCzech, Printed<ApexorChains::Latin>},
-    {LanguageRange::kDanish, Latin},
-    {LanguageRange::kDutch, Latin},
-    {LanguageRange::kEnglish, Latin},
-    {LanguageRange::kEstonian, Printed<ApexorChains::Latin>},
-    {LanguageRange::kFijian, Printed<ApexorChains::Latin>},
-    {LanguageRange::kFinnish, Latin},
-    {LanguageRange::kFrench, Latin},
-    {LanguageRange::kGaelic, Printed<ApexorChains::Latin>},
-    {LanguageRange::kGalician, Printed<ApexorChains::Latin>},
-    {LanguageRange::kGerman, Latin},
-    {LanguageRange::kHungarian, Printed<ApexorChains::Latin>},
-    {LanguageRange::kIcelandic, Printed<ApexorChains::Latin>},
-    {LanguageRange::kIndonesian, Printed<ApexorChains::Latin>},
-    {LanguageRange::kIrish, Printed<ApexorChains::Latin>},
-    {LanguageRange::kItalian, Latin},
-    {LanguageRange::kLatvian, Printed<ApexorChains::Latin>},
-    {LanguageRange::kLithuanian, Printed<ApexorChains::Latin>},
-    {LanguageRange::kMalay, Printed<ApexorChains::Latin>},
-    {LanguageRange::kMaori, Printed<ApexorChains::Latin>},
-    {LanguageRange::kNorwegian, Latin},
-    {LanguageRange::kOromo, Printed<ApexorChains::Latin>},
-    {LanguageRange::kPolish, Printed<ApexorChains::Latin>},
-    {LanguageRange::kPortuguese, Latin},
-    {LanguageRange::kRomanian, Printed<ApexorChains::Latin>},
-    {LanguageRange::kSamoan, Printed<ApexorChains::Latin>},
-    {LanguageRange::kSlovak, Printed<ApexorChains::Latin>},
-    {LanguageRange::kSlovenian, Printed<ApexorChains::Latin>},
-    {LanguageRange::kSouthernSotho, Printed<ApexorChains::Latin>},
-    {LanguageRange::kSpanish, Latin},
-    {LanguageRange::kSwahili, Printed<ApexorChains::Latin>},
-    {LanguageRange::kSwati, Printed<ApexorChains::Latin>},
-    {LanguageRange::kSwedish, Latin},
-    {LanguageRange::kTahitian, Printed<ApexorChains::Latin>},
-    {LanguageRange::kTonga, Printed<ApexorChains::Latin>},
-    {LanguageRange::kTurkish, Printed<ApexorChains::Latin>},
     {LanguageRange::kVietnamese, Vietnamese},
-    {LanguageRange::kXhosa, Printed<ApexorChains::Latin>},
-    {LanguageRange::kZulu, Printed<ApexorChains::Latin>},
 };
 
 const Row* FindRow(LanguageRange::Language language) {
-  const Row* row =
-      std::find_if(std::begin(kRows), std::end(kRows), [&](const Row& r) { return r.language == language; });
-  return row == std::end(kRows) ? nullptr : row;
+  static constexpr Row kLatin = {LanguageRange::kLatin, Latin};
+  const Row* row = std::ranges::find(kRows, language, &Row::language);
+  if (row != std::end(kRows)) return row;
+  return lm::Locale::IsLatin(language) ? &kLatin : nullptr;
 }
 
 }  // namespace

@@ -81,8 +81,8 @@ class Page {
     }
     left_ = box.left;
     top_ = box.top;
-    width_ = int64_t{box.right} - box.left + 1;
-    height_ = int64_t{box.bottom} - box.top + 1;
+    width_ = box.Width() + 1;
+    height_ = box.Height() + 1;
     if (width_ <= 0 || length > kMaxUnits || width_ > kMaxUnits / height_) return false;
     return units_.Reserve(width_ * height_) && units_.Resize(width_ * height_);
   }

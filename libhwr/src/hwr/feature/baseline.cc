@@ -40,7 +40,7 @@ Result BaseLine::GetCorpusArea(const Trace& trace, Analyzer::Values& profile, Zo
   if (!Analyzer::GetThreshold(profile, threshold)) return kOutOfMemory;
   *zone = EstimateCoreRegion(trace, profile, threshold);
   // Round letters are dense at their tops and at their feet, and neither is the zone.
-  if (5 * (int64_t{zone->bottom} - zone->top) < 2 * int64_t{LineSegmentation::EstimateCharSize(trace)}) {
+  if (5 * zone->Height() < 2 * int64_t{LineSegmentation::EstimateCharSize(trace)}) {
     const auto is_inside = [=](int32_t count) { return count > threshold; };
     const auto* const first = std::find_if(profile.begin(), profile.end(), is_inside);
     const auto* last = profile.end();
@@ -63,13 +63,13 @@ BaseLine::Zone BaseLine::EstimateCoreRegion(const Trace& trace, const Analyzer::
   while (run != end) {
     const int32_t* const behind = std::find_if_not(run, end, is_inside);
     const Zone zone = {static_cast<int32_t>(run - profile.begin()), static_cast<int32_t>(behind - profile.begin()) - 1};
-    if (zone.bottom - zone.top >= longest.bottom - longest.top) longest = zone;
+    if (zone.Height() >= longest.Height()) longest = zone;
     all.bottom = zone.bottom;
     run = std::find_if(behind, end, is_inside);
   }
   const Zone extent = GetExtent(trace);
-  const int64_t height = int64_t{extent.bottom} - extent.top;
-  return longest.bottom - longest.top >= height / 5 ? longest : all;
+  const int64_t height = extent.Height();
+  return longest.Height() >= height / 5 ? longest : all;
 }
 
 }  // namespace kavrin::hwr

@@ -14,6 +14,7 @@ class BaseLine : public Feature {
   struct Zone {
     int32_t top = 0;
     int32_t bottom = 0;
+    int64_t Height() const { return int64_t{bottom} - top; }
     friend bool operator==(const Zone&, const Zone&) = default;
   };
   using DataType = FeatureRecord<kId, Zone>;

@@ -50,8 +50,7 @@ bool CorpusLine::BlockConstruct(const MutableArray<Range>& strokes, MutableArray
     uint32_t last = i;
     const auto take = [&](uint32_t k) {
       const Rect& box = boxes[k];
-      block.rect = {std::min(block.rect.left, box.left), std::min(block.rect.top, box.top),
-                    std::max(block.rect.right, box.right), std::max(block.rect.bottom, box.bottom)};
+      block.rect = block.rect.Union(box);
       if (Trace::HasPoints(strokes[k])) {
         block.top = has_points ? std::min(block.top, box.top) : box.top;
         block.bottom = has_points ? std::max(block.bottom, box.bottom) : box.bottom;

@@ -8,9 +8,7 @@ namespace kavrin::hwr {
 
 namespace {
 
-bool IsBroad(const CorpusLine::Block& block) {
-  return 2 * (int64_t{block.rect.right} - block.rect.left) >= block.height();
-}
+bool IsBroad(const CorpusLine::Block& block) { return 2 * block.rect.Width() >= block.height(); }
 
 }  // namespace
 

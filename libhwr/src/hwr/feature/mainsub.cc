@@ -32,7 +32,7 @@ struct Stroke {
 
 // kMain for a stroke that covers more than half of the core zone's height, kSub for one outside of it; else `word`.
 int32_t ClassifyByBaseLine(const Rect& box, const BaseLine::Zone& zone, int32_t word) {
-  const int64_t height = int64_t{zone.bottom} - zone.top;
+  const int64_t height = zone.Height();
   const int64_t overlap = int64_t{std::min(box.bottom, zone.bottom)} - std::max(box.top, zone.top);
   if (overlap < 0) return MainSub::kSub;
   if (overlap > 0) return height / overlap <= 1 ? MainSub::kMain : word;

@@ -30,7 +30,7 @@ Result OverLapValue::Run(const Trace&, const Segment& strokes, FeatureMap& map) 
 
 int32_t OverLapValue::GetOverLapValue(const Rect& a, const Rect& b) {
   if (a.left >= b.right || b.left >= a.right) return 0;
-  const int64_t width = std::min(int64_t{a.right} - a.left, int64_t{b.right} - b.left);
+  const int64_t width = std::min(a.Width(), b.Width());
   if (width == 0) return 100;
   return static_cast<int32_t>((int64_t{std::min(a.right, b.right)} - std::max(a.left, b.left)) * 100 / width);
 }

@@ -36,7 +36,7 @@ int64_t FindNarrowSpace(const FeatureMap& map, int64_t width) {
 Result SpaceWidthThreadhold::Run(const Trace&, const Segment&, FeatureMap& map) {
   const auto* zone = map.Find<BaseLine>();
   if (zone == nullptr) return KAVRIN_FAIL(kInvalidArgument);
-  int64_t width = int64_t{zone->bottom} - zone->top;
+  int64_t width = zone->Height();
   if (const auto* corpus = map.Find<CorpusLine>()) {
     const int64_t size = corpus->char_size;
     // Words like "area" have so many bars in the middle that only these rows count as the core zone.

@@ -31,8 +31,7 @@ class StepTree {
       for (size_t k = 0; k < n; ++k) {
         const Rect& box = boxes_[levels_[level] + k];
         Rect& around = boxes_[levels_[level + 1] + (k >> kBits)];
-        around = {std::min(around.left, box.left), std::min(around.top, box.top), std::max(around.right, box.right),
-                  std::max(around.bottom, box.bottom)};
+        around = around.Union(box);
       }
       ++level;
     }

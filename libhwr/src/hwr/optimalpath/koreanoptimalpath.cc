@@ -31,8 +31,8 @@ Result KoreanOptimalPath::Initialize() {
 BasicOptimalPath::SpaceType KoreanOptimalPath::SpaceSplit(const Recognizer::Block& previous,
                                                           const Recognizer::Block& next) {
   const Rect& bound = previous.bound;
-  const int64_t width = int64_t{bound.right} - bound.left;
-  const int64_t height = int64_t{bound.bottom} - bound.top;
+  const int64_t width = bound.Width();
+  const int64_t height = bound.Height();
   // Narrow characters such as 이 say little of how wide the others are.
   const auto widest_gap = static_cast<int64_t>(height / 2 > width ? height * 0.5 : width * 0.7);
   return widest_gap > 0 && int64_t{next.bound.left} - bound.right > widest_gap ? kWideGap : 0;
@@ -83,8 +83,7 @@ KoreanOptimalPath::Verdict KoreanOptimalPath::Recall(bool complete, const Segmen
   if (place < verdicts_.size() && verdicts_[place].known) return verdicts_[place];
   const Verdict verdict = Check(complete, segment.text);
   // Without memory it is only not remembered.
-  if (place < 2 * kMaxRemembered && (place < verdicts_.capacity() || verdicts_.Reserve(2 * place + 1024))) {
-    if (place >= verdicts_.size()) verdicts_.Resize(place + 1);
+  if (place < 2 * kMaxRemembered && (place < verdicts_.size() || verdicts_.Resize(place + 1))) {
     verdicts_[place] = verdict;
   }
   return verdict;

@@ -99,10 +99,6 @@ Result PathSearch::Finish(MutableArray<Step>* finished) {
 }
 
 Result PathSearch::ExpendPath(const Step& path) {
-  // A long line follows thousands of paths.
-  if (followed_.size() == followed_.capacity() && !followed_.Reserve(2 * size_t{followed_.size()})) {
-    return KAVRIN_FAIL(kOutOfMemory);
-  }
   if (!followed_.PushBack(path) || !texts_.Write(path.text, &text_)) return KAVRIN_FAIL(kOutOfMemory);
   const uint32_t first = path.link.last + 1;
   const auto& previous = matrix_.At(path.link.first, path.link.last);

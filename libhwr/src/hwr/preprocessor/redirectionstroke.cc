@@ -34,7 +34,7 @@ struct Travel {
 // Scales the ink to about 0 to 100.
 void ReduceSize(const Rect& box, Trace& stroke) {
   constexpr int64_t kUnit = 128;
-  const int64_t size = std::max(int64_t{box.right} - box.left, int64_t{box.bottom} - box.top) + 1;
+  const int64_t size = std::max(box.Width(), box.Height()) + 1;
   const int64_t scale = size * kUnit / 100;
   for (Point& p : stroke) {
     p.x = static_cast<int32_t>((int64_t{p.x} - box.left) * kUnit / scale);
@@ -101,7 +101,7 @@ Point GetDirection(const Trace& stroke, Line& line) {
     Rect box;
     Trace::GetBound(stroke.All(), box);
     const auto get_y = [&](int32_t x) { return static_cast<int64_t>(line.slope * x + line.intercept); };
-    return get_step(int64_t{box.right} - box.left, get_y(box.right) - get_y(box.left));
+    return get_step(box.Width(), get_y(box.right) - get_y(box.left));
   }
   const Point& begin = stroke.front();
   const Point& end = stroke.back();

@@ -73,8 +73,8 @@ void SkewCorrection::NormalizeLargeTrace(Trace& trace) {
   if (!Trace::HasPoints(trace.All())) return;
   Rect box;
   Trace::GetBound(trace.All(), box);
-  const int64_t width = int64_t{box.right} - box.left;
-  const int64_t height = int64_t{box.bottom} - box.top;
+  const int64_t width = box.Width();
+  const int64_t height = box.Height();
   const bool is_high = height > kMaxSize;
   const int64_t size = is_high ? height : width;
   if (size <= kMaxSize || size > kMaxScalable) return;

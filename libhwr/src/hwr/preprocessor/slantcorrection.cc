@@ -40,7 +40,7 @@ bool GetMarginedTraceImage(const Trace& trace, Analyzer::Image& image) {
   if (!copy.Assign(trace)) return false;
   Rect box;
   Trace::GetBound(copy.All(), box);
-  const int64_t ink_height = int64_t{box.bottom} - box.top;
+  const int64_t ink_height = box.Height();
   if (ink_height > kMaxScalable) return false;
   if (ink_height > kImageHeight) {
     NormalizeSpace normalize;
@@ -49,8 +49,8 @@ bool GetMarginedTraceImage(const Trace& trace, Analyzer::Image& image) {
     if (normalize.Run(copy) != kSuccess) return false;
     Trace::GetBound(copy.All(), box);
   }
-  const int64_t width = int64_t{box.right} - box.left + 1 + 2 * kMarginX;
-  const int64_t height = int64_t{box.bottom} - box.top + 1 + 2 * kMarginY;
+  const int64_t width = box.Width() + 1 + 2 * kMarginX;
+  const int64_t height = box.Height() + 1 + 2 * kMarginY;
   if (width * height > kMaxPixels || !image.Resize(static_cast<int32_t>(width), static_cast<int32_t>(height))) {
     return false;
   }

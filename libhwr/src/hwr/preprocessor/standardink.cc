@@ -13,17 +13,15 @@ namespace {
 // Smaller ink may be a dot.
 constexpr double kDotSide = 12;
 
-int64_t GetLargerSide(const Rect& box) {
-  return std::max(int64_t{box.right} - box.left, int64_t{box.bottom} - box.top);
-}
+int64_t GetLargerSide(const Rect& box) { return std::max(box.Width(), box.Height()); }
 
 // The width of the widest stroke when all are flat, as those of "-" and "=" are; else 0.
 int64_t GetDashWidth(const Trace& trace) {
   int64_t width = 0;
   for (const ConstRange& stroke : ConstSegment(trace, Trace::kEndStroke)) {
     const Rect box = Trace::GetPointBound(stroke);
-    const int64_t side = int64_t{box.right} - box.left;
-    if (side < 3 * (int64_t{box.bottom} - box.top)) return 0;
+    const int64_t side = box.Width();
+    if (side < 3 * box.Height()) return 0;
     width = std::max(width, side);
   }
   return width;

@@ -28,8 +28,8 @@ bool IsNear(const Point& point, const Range& stroke, double distance) {
 // Whether a dot lies on a stroke. That of an i may touch the top of its stem.
 bool LiesOn(const Rect& dot, const Range& stroke, double near) {
   const Rect box = Trace::GetPointBound(stroke);
-  const int64_t height = int64_t{box.bottom} - box.top;
-  const bool is_stem = height > int64_t{box.right} - box.left;
+  const int64_t height = box.Height();
+  const bool is_stem = height > box.Width();
   if (is_stem && 4 * (int64_t{dot.top} - box.top) < height) return false;
   return IsNear(dot.GetCenter(), stroke, near);
 }
@@ -43,13 +43,13 @@ bool LiesAlong(const Range& stroke, const Range& other, double distance) {
 Result StrayInk::Run(Trace& trace) {
   const double size = context_->languages.single_character ? StandardInk::kCharacterSide : StandardInk::kCharSize;
   const Rect ink = Trace::GetPointBound(trace.All());
-  const int64_t side = std::max(int64_t{ink.right} - ink.left, int64_t{ink.bottom} - ink.top);
+  const int64_t side = std::max(ink.Width(), ink.Height());
   const double near = std::min(size, double(side)) / 20;  // a small colon isn't blown up
   const Segment strokes(trace, Trace::kAnyMark);
   const auto is_dot = [&](const Range& stroke) {
     if (!Trace::HasPoints(stroke)) return false;
     const Rect box = Trace::GetPointBound(stroke);
-    return std::max(int64_t{box.right} - box.left, int64_t{box.bottom} - box.top) <= 1.7 * near;
+    return std::max(box.Width(), box.Height()) <= 1.7 * near;
   };
   Point* kept = trace.begin();
   Range last = {nullptr, nullptr};  // the stroke before this one that stays

@@ -17,11 +17,7 @@ constexpr int32_t kParted = 10;
 // That of a cell that falls apart. Few letters do, as ы.
 constexpr int32_t kApart = 3;
 
-Rect Union(const Rect& a, const Rect& b) {
-  return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right), std::max(a.bottom, b.bottom)};
-}
-
-bool IsTooWide(const Rect& r) { return 2 * (int64_t{r.bottom} - r.top) < int64_t{r.right} - r.left; }
+bool IsTooWide(const Rect& r) { return 2 * r.Height() < r.Width(); }
 
 // The largest overlap of a part's stroke with a stroke outside the cell.
 int32_t MergePenalty(Parts cell, const OverLapValue::DataType& overlaps) {
@@ -44,12 +40,12 @@ bool IsCrossBar(Parts parts, uint32_t part, const SegmentBound::DataType& bounds
   const Rect& left = bounds[parts[part - 1].index];
   const Rect& bar = bounds[parts[part].index];
   const Rect& right = bounds[parts[part + 1].index];
-  const auto height = [](const Rect& r) { return int64_t{r.bottom} - r.top; };
+  const auto height = [](const Rect& r) { return r.Height(); };
   const int64_t low = std::min(height(left), height(right));
   const auto is_beside = [&](const Rect& side, int64_t gap) {
     return int64_t{bar.top} - side.top > low / 5 && int64_t{side.bottom} - bar.bottom > low / 5 && gap * 8 < low;
   };
-  return int64_t{bar.right} - bar.left > 3 * height(bar) && 3 * low > 2 * std::max(height(left), height(right)) &&
+  return bar.Width() > 3 * height(bar) && 3 * low > 2 * std::max(height(left), height(right)) &&
          left.GetCenter().x <= bar.left && bar.right <= right.GetCenter().x &&
          is_beside(left, int64_t{bar.left} - left.right) && is_beside(right, int64_t{right.left} - bar.right);
 }
@@ -93,7 +89,7 @@ bool FindJoints(Parts parts, const SegmentBound::DataType& bounds, MutableArray<
 
 // Whether there is a clear gap between the strokes of a cell.
 bool HasGap(Parts cell, const SegmentBound::DataType& bounds, const Rect& bound) {
-  const int64_t gap = (int64_t{bound.bottom} - bound.top) / 10;
+  const int64_t gap = bound.Height() / 10;
   return std::any_of(cell.begin(), cell.end(), [&](const auto& part) {
     const int64_t x = bounds[part.index].right;
     return x < bound.right && std::none_of(cell.begin(), cell.end(), [&](const auto& other) {
@@ -153,7 +149,7 @@ Result MakeMatrix::FillMatrix(const MutableArray<Part>& parts, const Strokes& st
   for (uint32_t i = 0; i < rows; ++i) {
     Rect bound = strokes.bounds[parts[i].index];
     for (uint32_t j = i; j < count && j - i < max_parts; ++j) {
-      bound = Union(bound, strokes.bounds[parts[j].index]);
+      bound = bound.Union(strokes.bounds[parts[j].index]);
       if (single_character && j + 1 < count) continue;
       // Longer cells of the row would hardly be higher.
       if (!single_character && j - i >= 2 && IsTooWide(bound)) break;

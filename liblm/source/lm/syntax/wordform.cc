@@ -3,6 +3,7 @@
 #include <array>
 #include <bit>
 
+#include "lm/locale.h"
 #include "lm/syntax/latinsyntaxparser.h"
 
 // A finite automaton over the units of a word and a closing zero, one table of steps for each grammar. Letters are
@@ -245,6 +246,9 @@ constexpr auto kAsciiClass = [] {
 
 uint8_t ClassBeyondAscii(WideChar unit, const WordForm& form) {
   using std::ranges::binary_search;
+  if (form.letters.find(unit) != std::u16string_view::npos) {
+    return NumberOf(Locale::IsUpper(unit, LanguageRange::kLatin) ? kUpper : kOtherLower);
+  }
   if (binary_search(form.small_letters, unit)) return NumberOf(kOtherLower);
   if (binary_search(form.capitals, unit)) return NumberOf(kUpper);
   if (binary_search(form.toned_small_letters, unit)) return NumberOf(kTonedLower);

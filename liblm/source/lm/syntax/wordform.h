@@ -20,9 +20,10 @@ struct WordForm {
   };
 
   Grammar grammar;
-  // Beside those of ASCII, in ascending order.
-  std::u16string_view capitals;
-  std::u16string_view small_letters;
+  // Letters beside those of ASCII: Latin ones of both cases in any order, or each case in ascending order.
+  std::u16string_view letters = {};
+  std::u16string_view capitals = {};
+  std::u16string_view small_letters = {};
   bool ascii_letters = true;
   std::u16string_view symbols = {};  // marks beyond ASCII that may stand alone
   std::u16string_view toned_capitals = {};

@@ -38,6 +38,10 @@ TEST(WordForm, DictionaryFormsAndFlagsByLanguage) {
     int32_t flags = 0;
   } cases[] = {
       {LanguageRange::kEnglish, u"Hello,", u"Hello", 0x10},
+      {LanguageRange::kSwedish, u"idé", u"idé"},
+      {LanguageRange::kPortuguese, u"Müller", u"Müller"},
+      {LanguageRange::kDutch, u"scène", u"scène"},
+      {LanguageRange::kGerman, u"Café", u"Café"},
       {LanguageRange::kEnglish, u"don't", u"don t", 0x10},
       {LanguageRange::kEnglish, u"e-mail", u"e mail", 0x10},
       {LanguageRange::kEnglish, u"U.S.", u"U S", 0x10},

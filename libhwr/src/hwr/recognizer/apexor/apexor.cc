@@ -51,8 +51,7 @@ double GetLineScale(const FeatureMap& features, int32_t core_height) {
 // Whether the cell is one stroke so small beside letters that its shape says nothing.
 bool IsDot(const FeatureMap& features, const Segmentation::Cell& cell) {
   const auto* core = features.Find<NormalizeValue>();
-  const int64_t side =
-      std::max(int64_t{cell.bound.right} - cell.bound.left, int64_t{cell.bound.bottom} - cell.bound.top);
+  const int64_t side = std::max(cell.bound.Width(), cell.bound.Height());
   return core != nullptr && cell.ranges.size() == 1 && side > 0 && 10 * side < core->rate;
 }
 

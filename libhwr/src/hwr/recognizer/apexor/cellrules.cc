@@ -18,7 +18,7 @@ bool HasStop(const FeatureMap& features, const Segmentation::Cell& cell) {
   const auto* bounds = features.Find<SegmentBound>();
   const auto* size = features.Find<NormalizeValue>();
   if (bounds == nullptr || size == nullptr) return false;
-  const auto side_of = [](const Rect& r) { return std::max(int64_t{r.right} - r.left, int64_t{r.bottom} - r.top); };
+  const auto side_of = [](const Rect& r) { return std::max(r.Width(), r.Height()); };
   // Most characters end here, which saves finding their line.
   if (std::none_of(cell.strokes.begin(), cell.strokes.end(), [&](uint32_t stroke) {
         return stroke < bounds->size() && 2 * side_of((*bounds)[stroke]) < size->rate;
@@ -31,7 +31,7 @@ bool HasStop(const FeatureMap& features, const Segmentation::Cell& cell) {
     // A comma is larger than a dot and hangs below the line.
     return 4 * side < size->rate ||
            (zone != nullptr && 2 * side < size->rate && 8 * (int64_t{r.bottom} - zone->bottom) > size->rate &&
-            3 * (int64_t{r.top} - zone->top) > 2 * (int64_t{zone->bottom} - zone->top));
+            3 * (int64_t{r.top} - zone->top) > 2 * zone->Height());
   };
   int32_t top = INT32_MAX;
   int32_t bottom = INT32_MIN;
@@ -60,11 +60,10 @@ bool HasStop(const FeatureMap& features, const Segmentation::Cell& cell) {
 bool IsUnderStem(const FeatureMap& features, const Rect& dot) {
   const auto* bounds = features.Find<SegmentBound>();
   return bounds != nullptr && std::any_of(bounds->begin(), bounds->end(), [&](const Rect& r) {
-           const int64_t height = int64_t{r.bottom} - r.top;
+           const int64_t height = r.Height();
            const int64_t gap = int64_t{dot.top} - r.bottom;
            const int64_t aside = std::max(int64_t{dot.left} - r.right, int64_t{r.left} - dot.right);
-           return 10 * gap > height && 2 * gap < height && 6 * aside < height &&
-                  3 * (int64_t{r.right} - r.left) < height;
+           return 10 * gap > height && 2 * gap < height && 6 * aside < height && 3 * r.Width() < height;
          });
 }
 
@@ -113,9 +112,7 @@ Marks GetMarks(const FeatureMap& features, const Segmentation::Cell& cell) {
   const auto* bounds = features.Find<SegmentBound>();
   if (bounds == nullptr) return marks;
   const int64_t size = std::max(Width(cell), Height(cell));
-  const auto is_small = [&](const Rect& r) {
-    return 20 * std::max(int64_t{r.right} - r.left, int64_t{r.bottom} - r.top) < 9 * size;
-  };
+  const auto is_small = [&](const Rect& r) { return 20 * std::max(r.Width(), r.Height()) < 9 * size; };
   int32_t top = INT32_MAX;
   for (const uint32_t stroke : cell.strokes) {
     if (stroke >= bounds->size()) return marks;
@@ -126,11 +123,11 @@ Marks GetMarks(const FeatureMap& features, const Segmentation::Cell& cell) {
   for (uint32_t i = 0; i < cell.strokes.size(); ++i) {
     const Rect& r = (*bounds)[cell.strokes[i]];
     // The bar of an E or T may lie just above its stem.
-    const bool is_flat = 4 * (int64_t{r.bottom} - r.top) < int64_t{r.right} - r.left;
+    const bool is_flat = 4 * r.Height() < r.Width();
     if (!is_small(r) || r.bottom >= top || (is_flat && 30 * (int64_t{top} - r.bottom) < size)) continue;
     if (marks.count == i) ++leading;
     ++marks.count;
-    marks.is_long = marks.is_long || 100 * std::max(int64_t{r.right} - r.left, int64_t{r.bottom} - r.top) > 16 * size;
+    marks.is_long = marks.is_long || 100 * std::max(r.Width(), r.Height()) > 16 * size;
   }
   marks.first = marks.count > 0 && leading == marks.count;
   return marks;
@@ -214,7 +211,7 @@ void CheckCase(const FeatureMap& features, const Segmentation::Cell& cell, std::
   // Where all letters are as high, the zone only missed the tops of small ones.
   const auto* corpus = features.Find<CorpusLine>();
   const bool mixed = corpus == nullptr || corpus->trust || corpus->has_small;
-  const bool capital = mixed && (zone->bottom - top) * 10 >= (int64_t{zone->bottom} - zone->top) * 13;
+  const bool capital = mixed && (zone->bottom - top) * 10 >= zone->Height() * 13;
   const std::u16string_view wrong = capital ? small_letters : capitals;
   for (auto& candidate : candidates) {
     if (wrong.find(candidate.text[0]) != wrong.npos) Lower(0.05, &candidate.score);

@@ -30,9 +30,9 @@ void Lower(double share, int32_t* score);
 inline void Halve(int32_t* score) { Lower(0.5, score); }
 inline void CutScore(int32_t* score) { Lower(0.1, score); }
 
-inline int64_t Height(const Segmentation::Cell& cell) { return int64_t{cell.bound.bottom} - cell.bound.top; }
+inline int64_t Height(const Segmentation::Cell& cell) { return cell.bound.Height(); }
 
-inline int64_t Width(const Segmentation::Cell& cell) { return int64_t{cell.bound.right} - cell.bound.left; }
+inline int64_t Width(const Segmentation::Cell& cell) { return cell.bound.Width(); }
 
 // 1 for what begins above the middle of the line's core zone, as letters and the dot of an i do, -1 for what begins
 // below it, as a full stop; 0 without a zone.

@@ -58,7 +58,7 @@ Result HebrewApexor::PostProcess(FeatureMap& features, const Segmentation::Cell&
   if (bounds == nullptr || bounds->size() == cell.strokes.size()) return kSuccess;
   const auto* zone = features.Find<BaseLine>();
   if (zone == nullptr || zone->bottom <= zone->top) return kSuccess;
-  const double height = zone->bottom - zone->top;
+  const double height = zone->Height();
   const double top = (cell.bound.top - zone->top) / height;
   const double bottom = (cell.bound.bottom - zone->top) / height;
   for (Candidate& candidate : candidates) {

@@ -11,6 +11,7 @@
 #include "hwr/feature/segmentbound.h"
 #include "hwr/feature/tracelength.h"
 #include "hwr/recognizer/apexor/cellrules.h"
+#include "lm/locale.h"
 
 namespace kavrin::hwr {
 
@@ -113,8 +114,8 @@ bool HasApostrophe(const FeatureMap& features, const Segmentation::Cell& cell) {
   if (bounds == nullptr || zone == nullptr) return false;
   const auto stands_aside = [&](uint32_t stroke) {
     const Rect& mark = (*bounds)[stroke];
-    const int64_t height = int64_t{mark.bottom} - mark.top;
-    return height > int64_t{mark.right} - mark.left && 8 * height > Height(cell) &&
+    const int64_t height = mark.Height();
+    return height > mark.Width() && 8 * height > Height(cell) &&
            2 * int64_t{mark.bottom} < int64_t{zone->top} + zone->bottom &&
            std::all_of(cell.strokes.begin(), cell.strokes.end(), [&](uint32_t other) {
              const Rect& r = (*bounds)[other];
@@ -149,7 +150,7 @@ bool HasDotAbove(const FeatureMap& features, const Segmentation::Cell& cell) {
   if (bounds == nullptr || size == nullptr) return false;
   return std::any_of(cell.strokes.begin(), cell.strokes.end(), [&](uint32_t stroke) {
     const Rect& dot = (*bounds)[stroke];
-    if (4 * std::max(int64_t{dot.right} - dot.left, int64_t{dot.bottom} - dot.top) >= size->rate) return false;
+    if (4 * std::max(dot.Width(), dot.Height()) >= size->rate) return false;
     if (2 * int64_t{dot.bottom} >= int64_t{cell.bound.top} + cell.bound.bottom) return false;
     return std::all_of(cell.strokes.begin(), cell.strokes.end(), [&](uint32_t other) {
       const Rect& r = (*bounds)[other];
@@ -198,8 +199,8 @@ bool HasTick(const FeatureMap& features, const Segmentation::Cell& cell) {
   return std::any_of(cell.strokes.begin(), cell.strokes.end(), [&](uint32_t stroke) {
     if (stroke >= bounds->size()) return false;
     const Rect& r = (*bounds)[stroke];
-    const int64_t height = int64_t{r.bottom} - r.top;
-    return height > int64_t{r.right} - r.left && 4 * height < Height(cell) && 10 * height > Height(cell) &&
+    const int64_t height = r.Height();
+    return height > r.Width() && 4 * height < Height(cell) && 10 * height > Height(cell) &&
            2 * int64_t{r.bottom} < int64_t{cell.bound.top} + cell.bound.bottom &&
            2 * int64_t{r.left} > int64_t{cell.bound.left} + cell.bound.right;
   });
@@ -253,53 +254,6 @@ void CheckBar(const FeatureMap& features, const Segmentation::Cell& cell, Recogn
 
 Apexor::Language LatinApexor::GetLanguage(const lm::LanguageRange& range) const {
   switch (range.language) {
-    case LanguageRange::kAlbanian:
-    case LanguageRange::kBasque:
-    case LanguageRange::kDanish:
-    case LanguageRange::kDutch:
-    case LanguageRange::kFinnish:
-    case LanguageRange::kFrench:
-    case LanguageRange::kGaelic:
-    case LanguageRange::kGalician:
-    case LanguageRange::kGerman:
-    case LanguageRange::kIcelandic:
-    case LanguageRange::kIrish:
-    case LanguageRange::kItalian:
-    case LanguageRange::kNorwegian:
-    case LanguageRange::kPortuguese:
-    case LanguageRange::kSpanish:
-    case LanguageRange::kSwedish:
-      return {.bits = SCRB::kLatinBit | SCRB::kLatin1Bit,
-              .use_letters = true,
-              .templates = {LanguageRange::kLatin, LanguageRange::kLatin1}};
-    case LanguageRange::kCatalan:
-    case LanguageRange::kCzech:
-    case LanguageRange::kEstonian:
-    case LanguageRange::kHungarian:
-    case LanguageRange::kPolish:
-    case LanguageRange::kRomanian:
-    case LanguageRange::kSlovak:
-    case LanguageRange::kTatar:
-    case LanguageRange::kTurkish:
-      return {.bits = SCRB::kLatinBit | SCRB::kLatin1Bit | SCRB::kLatinExBit,
-              .use_letters = true,
-              .templates = {LanguageRange::kLatin, LanguageRange::kLatin1, LanguageRange::kLatinEx}};
-    case LanguageRange::kCroatian:
-    case LanguageRange::kLatvian:
-    case LanguageRange::kLithuanian:
-    case LanguageRange::kMaori:
-    case LanguageRange::kSamoan:
-    case LanguageRange::kSerbian:
-    case LanguageRange::kSlovenian:
-    case LanguageRange::kTahitian:
-    case LanguageRange::kTonga:
-      return {.bits = SCRB::kLatinBit | SCRB::kLatinExBit,
-              .use_letters = true,
-              .templates = {LanguageRange::kLatin, LanguageRange::kLatinEx}};
-    case LanguageRange::kEnglish:
-      return {.bits = SCRB::kLatinBit,
-              .templates = {(range.options & LanguageRange::kUnistroke) != 0 ? LanguageRange::kEnglishUnistroke
-                                                                             : LanguageRange::kLatin}};
     case LanguageRange::kVietnamese:
       return {.bits = SCRB::kVietnameseBit, .templates = {LanguageRange::kVietnamese}};
     case LanguageRange::kNumeric:
@@ -309,8 +263,31 @@ Apexor::Language LatinApexor::GetLanguage(const lm::LanguageRange& range) const 
       // In a line they are ordinary digits.
       return Apexor::GetLanguage({LanguageRange::kNumeric});
     default:
-      return {.bits = SCRB::kLatinBit, .templates = {LanguageRange::kLatin}};
+      break;
   }
+  const bool unistroke = range.language == LanguageRange::kEnglish && (range.options & LanguageRange::kUnistroke) != 0;
+  Language language = {.bits = SCRB::kLatinBit,
+                       .templates = {unistroke ? LanguageRange::kEnglishUnistroke : LanguageRange::kLatin}};
+  const WideChar* letters = lm::Locale::GetCodeSet(range.language);
+  if (letters == nullptr) return language;
+  // Its letters say which templates it needs.
+  language.use_letters = true;
+  bool latin1 = false, extended = false;
+  for (; *letters != 0; ++letters) {
+    const bool in_latin1 = *letters < 0x100 || IsIn(u"Œœ", *letters);
+    latin1 = latin1 || (in_latin1 && *letters >= 0x80);
+    extended = extended || !in_latin1;
+  }
+  auto* next = language.templates + 1;
+  if (latin1) {
+    language.bits |= SCRB::kLatin1Bit;
+    *next++ = LanguageRange::kLatin1;
+  }
+  if (extended) {
+    language.bits |= SCRB::kLatinExBit;
+    *next = LanguageRange::kLatinEx;
+  }
+  return language;
 }
 
 bool LatinApexor::reads_apostrophes() const {

@@ -68,6 +68,8 @@ Trace TraceOf(const recognizer::Word& word, const recognizer::Strokes& strokes) 
 
 }  // namespace
 
+bool CorvistaChains::Reads(LanguageRange::Language language) { return EngineLanguage(language) != 0; }
+
 bool CorvistaWrapper::InitEngine() {
   const LanguageRange::Language language = lm::PrimaryLanguage(context_->languages);
   const int engine_language = EngineLanguage(language);

@@ -181,8 +181,7 @@ void CorvistaPostProcess::CheckHeight(const Trace& word, List& list) const {
   if (area.left == area.right && area.top == area.bottom) return;
   const Rect box = Trace::GetPointBound(word.All());
   const int64_t top = std::max(box.top, area.top), bottom = std::min(box.bottom, area.bottom);
-  const bool small =
-      bottom - top <= (int64_t{area.bottom} - area.top) / 2 || top - area.top > 3 * (area.bottom - bottom);
+  const bool small = bottom - top <= area.Height() / 2 || top - area.top > 3 * (area.bottom - bottom);
   constexpr std::u16string_view kSameShape = u"COPSUVWXZ";
   for (Candidate& c : list) {
     if (c.text.size() != 1) continue;

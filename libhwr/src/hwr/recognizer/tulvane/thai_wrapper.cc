@@ -34,12 +34,8 @@ struct Neighbours {
   Rect box = {0, 0, 0, 0};
   int32_t overlap = 0;
 
-  void Add(const Rect& r) {
-    box = box == Rect{0, 0, 0, 0} ? r
-                                  : Rect{std::min(box.left, r.left), std::min(box.top, r.top),
-                                         std::max(box.right, r.right), std::max(box.bottom, r.bottom)};
-  }
-  int64_t Area() const { return (int64_t{box.bottom} - box.top) * (int64_t{box.right} - box.left); }
+  void Add(const Rect& r) { box = box == Rect{0, 0, 0, 0} ? r : box.Union(r); }
+  int64_t Area() const { return (box.Height()) * box.Width(); }
   int32_t Center() const { return box.GetCenter().y; }
 };
 
@@ -181,7 +177,7 @@ void ThaiWrapper::CheckDot(const Trace& trace, Candidates& out) const {
   if (out[0].text[0] != u'1') return;
   const Rect box = Trace::GetPointBound(trace.All());
   const Rect& area = context_->writing_area;
-  const bool is_small = 15 * (int64_t{box.bottom} - box.top) < int64_t{area.bottom} - area.top;
+  const bool is_small = 15 * box.Height() < area.Height();
   if (!is_small && CountPoints(trace) > 3) return;
   const auto dot = std::find_if(out.begin(), out.end(), [](const Candidate& c) { return c.text[0] == kDotBelow; });
   if (dot != out.end()) {
