@@ -5,6 +5,8 @@
  * A line of the file is a sample. " | " parts its strokes, a blank the points of a stroke, and a point is x,y with y
  * growing downward. What stands before the last TAB isn't read, nor are lines that begin with "#". LANGUAGE is a number
  * that scrb.h names, English without it, and OPTIONS are its options in hexadecimal: 80 for joined writing. */
+#define _POSIX_C_SOURCE 200809L /* for getline */
+
 #include <scrb/scrb.h>
 #include <stdio.h>
 #include <stdlib.h>

@@ -42,7 +42,7 @@ enum {
   SCRB_OUT_OF_RANGE = 4,
   SCRB_EMPTY_INK = 5,
   SCRB_NO_INK = 6, /* the ink object is missing */
-  SCRB_NOT_SUPPORTED = 9,
+  SCRB_NOT_SUPPORTED = 9, /* an unknown recognition mode; a path is set without an engine */
   SCRB_LOCKED = 12 /* a recognition is running */
 };
 
@@ -59,7 +59,10 @@ SCRB_API uint32_t SCRBCreate(void);
 SCRB_API uint32_t SCRBClose(void);
 SCRB_API uint32_t SCRBGetRevision(const char** revision);
 
-/* Parameter types: SCRB_LOG_LEVEL takes the address of an int32_t from 0 (nothing) to 4 (everything); SCRB_LOG_CALLBACK
+/* The log goes to Android's log, elsewhere to the standard error output; a program that defines __android_log_vprint gets
+ * the lines itself.
+ *
+ * Parameter types: SCRB_LOG_LEVEL takes the address of an int32_t from 0 (nothing) to 4 (everything); SCRB_LOG_CALLBACK
  * has no effect; SCRB_INK_DIRECTORY takes a directory path that ends with "/", where each recognised ink is
  * then written to a file, or null to stop that. Others are ignored. */
 enum { SCRB_LOG_LEVEL = 8, SCRB_LOG_CALLBACK = 9, SCRB_INK_DIRECTORY = 24 };
@@ -70,10 +73,11 @@ SCRB_API uint32_t SCRBGetParam(int32_t type, int32_t* value);
 SCRB_API uint32_t SCRBSetExternalResourcePath(const char* path);
 SCRB_API uint32_t SCRBSetExternalLibraryPath(const char* path); /* has no effect */
 
-/* The codes of the installed languages, separated by commas; valid until the next call. */
+/* The codes of the languages that have a model file of their own name in the directory, separated by commas; valid until
+ * the next call. Many languages share the file "la" or "cyrl" and aren't named. */
 SCRB_API uint32_t SCRBAvailableLanguageList(const char16_t** list, int32_t* length);
-/* The status of a language id (below) and the name of its add-on package, which those with status 1 and 3 have. The
- * name is the thread's until its next call. */
+/* The status of a language id (below): 1 or 3 for languages with an add-on package, 0 or 2 for those without. It is the
+ * same whatever is installed. For the former the name is the package's; it is the thread's until its next call. */
 SCRB_API uint32_t SCRBGetLanguageStatus(uint32_t language, const char16_t** package, int32_t* length);
 
 /* Settings. */
@@ -83,7 +87,8 @@ enum { SCRB_SINGLE_CHARACTER = 0, SCRB_MULTI_CHARACTER = 1 };
 
 SCRB_API SCRBSetting SCRBCreateSettingObject(void);
 SCRB_API void SCRBDestroySettingObject(SCRBSetting setting);
-/* Makes this the setting of the following recognitions. */
+/* Makes this the setting of the following recognitions, with what is changed in it later. Destroying it leaves the engine
+ * without a setting. */
 SCRB_API uint32_t SCRBSetAttribute(SCRBSetting setting);
 SCRB_API uint32_t SCRBSetRecognitionMode(SCRBSetting setting, int32_t mode);
 /* How many texts a block of the result has at most: 10 unless set; 0 counts as 1. */
@@ -207,6 +212,7 @@ enum {
   SCRB_TONES = 0x4000,
   SCRB_CURRENCY = 0x8000
 };
+/* An id that isn't listed above is taken, too; recognition passes over it, and fails if there is no other. */
 SCRB_API uint32_t SCRBAddLanguage(SCRBSetting setting, int32_t language, int32_t options);
 SCRB_API uint32_t SCRBGetLanguageSize(SCRBSetting setting, int32_t* size);
 /* Of the kinds of characters that are among these (small letters, signs ...), only these are recognised. Other kinds
@@ -235,7 +241,8 @@ SCRB_API uint32_t SCRBSetEraseThick(SCRBInk ink, int32_t thickness);
 /* Points and ends of strokes count alike; the end of a stroke reads as (-1, 0). */
 SCRB_API uint32_t SCRBGetInkCount(SCRBInk ink, int32_t* count);
 SCRB_API uint32_t SCRBGetInkPoint(SCRBInk ink, int32_t index, int32_t* x, int32_t* y);
-/* The strokes start to end of a line of the last recognition, as a new ink; line -1 is the whole ink. */
+/* The strokes start to end, both included, of a line of the last recognition, as a new ink; line -1 is the whole ink.
+ * Null before the first recognition. */
 SCRB_API SCRBInk SCRBCopyInk(SCRBInk ink, int32_t start, int32_t end, int32_t line);
 
 /* Recognition and its result: lines of blocks, each with its texts, the best first. What the getters hand out stays
