@@ -400,6 +400,4 @@ extern const uint8_t penlDefX[64];
 extern const uint8_t penlDefX_German[64];
 extern const uint8_t penlDefH[16];
 
-extern const int16_t const1[26];
-
 }  // namespace lowlevel

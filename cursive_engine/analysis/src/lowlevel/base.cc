@@ -4,8 +4,6 @@
 #include <array>
 #include <bit>
 #include <cmath>
-#include <cstdlib>
-#include <cstring>
 
 #include "lowlevel/types.h"
 #include "porting/memory.h"
@@ -103,68 +101,6 @@ int HWRMemoryFree(void* block) {
   return 1;
 }
 
-void* HWRMemoryAllocHandle(uint32_t n) { return n > kMaxBlock ? nullptr : kavrin::Memory::Allocate(n + 4); }
-void* HWRMemoryLockHandle(void* handle) { return handle; }
-int HWRMemoryFreeHandle(void* handle) { return HWRMemoryFree(handle); }
-void* HWRMemSet(void* p, uint8_t value, uint32_t n) { return n ? std::memset(p, value, n) : p; }
-void* HWRMemCpy(void* dst, const void* src, uint32_t n) { return n ? std::memmove(dst, src, n) : dst; }
-
-int HWRStrLen(const char* s) { return static_cast<int>(std::strlen(s)); }
-char* HWRStrCpy(char* dst, const char* src) { return std::strcpy(dst, src); }
-char* HWRStrCat(char* dst, const char* src) { return std::strcat(dst, src); }
-
-char* HWRStrnCat(char* dst, const char* src, int n) {
-  std::strcpy(dst + n, src);
-  return dst;
-}
-
-char* HWRStrnCpy(char* dst, const char* src, int n) {
-  for (int i = 0; i < n; ++i) {
-    dst[i] = src[i];
-    if (!src[i]) return dst;
-  }
-  if (n > 0) dst[n] = 0;
-  return dst;
-}
-
-const char* HWRStrChr(const char* s, int c) { return c ? std::strchr(s, c) : nullptr; }
-char* HWRStrChr(char* s, int c) { return c ? std::strchr(s, c) : nullptr; }
-char* HWRStrrChr(char* s, int c) { return c ? std::strrchr(s, c) : nullptr; }
-
-char* HWRStrRev(char* s) {
-  std::reverse(s, s + std::strlen(s));
-  return s;
-}
-
-int HWRStrCmp(const char* a, const char* b) {
-  while (*a && *a == *b) ++a, ++b;
-  return static_cast<signed char>(*a) - static_cast<signed char>(*b);
-}
-
-int HWRStrnCmp(const char* a, const char* b, int n) {
-  for (; n > 0; --n, ++a, ++b) {
-    if (*a != *b) return static_cast<signed char>(*a) - static_cast<signed char>(*b);
-    if (!*a) break;
-  }
-  return 0;
-}
-
-int HWRStrEq(const char* a, const char* b) { return std::strcmp(a ? a : "", b ? b : "") == 0; }
-
-int32_t HWRAtol(const char* s) {
-  while (IsSpace(*s)) ++s;
-  const bool negative = *s == '-';
-  if (*s == '-' || *s == '+') ++s;
-  uint32_t value = 0;
-  for (; IsDigit(*s); ++s) value = value * 10 + static_cast<uint32_t>(*s - '0');
-  return static_cast<int32_t>(negative ? 0 - value : value);
-}
-
-int32_t HWRAtoi(const char* s) { return HWRAtol(s); }
-
-int32_t HWRAbs(int32_t x) { return x < 0 ? static_cast<int32_t>(0 - static_cast<uint32_t>(x)) : x; }
-int32_t HWRLAbs(int32_t x) { return HWRAbs(x); }
-
 int16_t HWRMathISqrt(int32_t n) {
   if (n <= 0) return 0;
   const int root = static_cast<int>(std::sqrt(static_cast<double>(n)));
@@ -179,22 +115,10 @@ int16_t HWRMathILSqrt(int64_t n) {
   return static_cast<int16_t>(std::min(root << halvings, int64_t{32767}));
 }
 
-int32_t FixMul32(int32_t a, int32_t b) {
-  const int64_t product = (std::abs(int64_t{a}) * std::abs(int64_t{b}) + 128) >> 8;
-  const bool negative = (a < 0) != (b < 0);
-  if (product > INT32_MAX) return negative ? INT32_MIN : INT32_MAX;
-  return static_cast<int32_t>(negative ? -product : product);
-}
-
-uint16_t HWRSwapInt(uint16_t v) { return v; }
-uint32_t HWRSwapLong(uint32_t v) { return v; }
-uint32_t HWRSwapTriad(uint32_t v) { return v; }
-
 bool IsUpper(int c) { return Is(c, kUpper); }
 bool IsLower(int c) { return Is(c, kLower); }
 bool IsAlpha(int c) { return Is(c, kUpper | kLower); }
 bool IsDigit(int c) { return Is(c, kDigit); }
-bool IsAlnum(int c) { return Is(c, kUpper | kLower | kDigit); }
 bool IsPunct(int c) { return Is(c, kPunct); }
 
 bool IsSpace(int c) {

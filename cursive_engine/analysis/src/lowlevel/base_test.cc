@@ -14,12 +14,6 @@ TEST(BaseTest, Roots) {
   EXPECT_EQ(HWRMathILSqrt(-1), 0);
 }
 
-TEST(BaseTest, FixedPoint) {
-  EXPECT_EQ(FixMul32(256, -256), -256);
-  EXPECT_EQ(FixMul32(INT32_MAX, INT32_MAX), INT32_MAX);
-  EXPECT_EQ(FixMul32(INT32_MAX, INT32_MIN), INT32_MIN);
-}
-
 TEST(BaseTest, Blocks) {
   void* largest = HWRMemoryAlloc(kMaxBlock - 3);
   EXPECT_NE(largest, nullptr);
@@ -40,15 +34,6 @@ TEST(BaseTest, Characters) {
                 {0xBF, 3, 0x3B}, {0xBF, 8, 0x6A}, {0x80, 9, 0x45}, {0xF8, 7, 0xC0}, {'e', 14, 'e'}};
   for (const auto& [code, language, result] : kCases)
     EXPECT_EQ(OSToRec(code, language), result) << code << " " << language;
-}
-
-TEST(BaseTest, Strings) {
-  char text[8] = "-------";
-  EXPECT_STREQ(HWRStrnCpy(text, "abcdef", 3), "abc");
-  EXPECT_STREQ(HWRStrRev(text), "cba");
-  EXPECT_TRUE(HWRStrEq(nullptr, ""));
-  EXPECT_LT(HWRStrCmp("a\xE9", "ab"), 0);  // characters compare as signed values
-  EXPECT_EQ(HWRAtol(" -12x"), -12);
 }
 
 }  // namespace

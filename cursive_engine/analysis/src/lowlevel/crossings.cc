@@ -39,9 +39,9 @@ constexpr Limits kRetrace(0, {9, 27, 46, 61, 74, 84, 91, 96});
 constexpr int kNearStrokes = 10;  // boxes farther apart aren't compared
 constexpr int kHatchDistance = 144;
 
-const int kOvershoot = const1[1];
-const int kLeastGap = const1[13] + 1;
-const int kIgnoredGap = const1[17];
+constexpr int kOvershoot = 4;
+constexpr int kLeastGap = 9;
+constexpr int kIgnoredGap = 6;
 
 // What is compared: a stroke with itself, with an earlier one, or with a bar among the two.
 enum Case { kItself, kEarlier, kWithBar };

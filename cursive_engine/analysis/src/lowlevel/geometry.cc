@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <cstring>
 #include <functional>
 
 #include "lowlevel/base.h"
@@ -712,7 +713,7 @@ int alloc_rastr(int32_t** p, int a, int b) {
   const uint64_t size = uint64_t{static_cast<uint32_t>(a)} * static_cast<uint32_t>(b) * 4;
   *p = size > kMaxBlock ? nullptr : static_cast<int32_t*>(HWRMemoryAlloc(static_cast<uint32_t>(size)));
   if (!*p) return 1;
-  HWRMemSet(*p, 0, static_cast<uint32_t>(size));
+  std::memset(*p, 0, static_cast<size_t>(size));
   return 0;
 }
 

@@ -242,10 +242,11 @@ struct Neighbours {
   void CheckNextCommon() {
     if (!n) return;
     const int hn = Zone(n), end = HeightInLine(low->y[n->last], low);
+    constexpr int kLevel = 17;  // tops that differ by this much stand side by side
     const bool small = IsAnyGsmall(n) && hn > 3 && end < 8;
     const bool upper =
         n->shape == GU && Turn(n) == turn && end < 8 && (hn > 4 || (hn >= 3 && TopOf(low, n) > kUpperLine - 21));
-    if ((small || upper) && Overlap(n, c) && std::abs(TopOf(low, n) - TopOf(low, c)) <= const1[14] + 3) {
+    if ((small || upper) && Overlap(n, c) && std::abs(TopOf(low, n) - TopOf(low, c)) <= kLevel) {
       if (Is(c->prev, UU2)) {
         DelFromSPECLList(n);
       } else {

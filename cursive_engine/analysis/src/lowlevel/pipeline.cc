@@ -20,10 +20,9 @@
 namespace lowlevel {
 namespace {
 
-// What the distances and tolerances of const1 are for.
-const int kFilterDistance = const1[0];
-const int kTolerance = const1[5];
-const int kCoarseTolerance = const1[6];
+constexpr int kFilterDistance = 10;   // squared, of the filters
+constexpr int kTolerance = 8;         // of turning points
+constexpr int kCoarseTolerance = 10;  // of the other projections
 
 bool PrepareLowData(low_type* low, rc_type* rc, int16_t** block) {
   low->rc = rc;

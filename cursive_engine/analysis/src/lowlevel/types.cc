@@ -18,9 +18,4 @@ const uint8_t penlDefX_German[64] = {0, 6, 4, 4, 2, 6, 4, 8, 8, 4,  4, 2, 4, 4, 
 
 const uint8_t penlDefH[16] = {0, 4, 4, 2, 0, 0, 0, 0, 0, 0, 0, 2, 4, 4, 0, 0};
 
-// Distances and tolerances of the steps, in line units unless they are squares: 0 squared distance of the filters, 5
-// tolerance of turning points, 6 that of the other projections; the crossing and loop steps read the rest.
-const int16_t const1[26] = {10, 4,  260, 1,  1, 8,  10, 35, 30, 35, 12, 2, 32,
-                            8,  14, 25,  32, 6, 10, 35, 12, 2,  10, 35, 8, 0};
-
 }  // namespace lowlevel
