@@ -76,6 +76,15 @@ static void TestResult(void) {
   EXPECT(SCRBGetBlockInfo(block, info), 1);
   EXPECT(info[0], 1); /* more ink may follow */
   EXPECT(info[1], 2); /* strokes */
+  /* Those of earlier blocks count, too. */
+  SCRBInkClear(ink);
+  Write(ink, "zv", 100, 0);
+  Write(ink, "zv", 1200, 0);
+  EXPECT(SCRBRecognize(ink, result), SCRB_OK);
+  EXPECT(SCRBGetBlockInfo(SCRBGetBlock(SCRBGetLine(result, 0), 1), info), 1);
+  EXPECT(info[1], 4);
+  Recognize("zv", "");
+  block = SCRBGetBlock(SCRBGetLine(result, 0), 0);
   EXPECT(SCRBGetBlockInfo(block, NULL), 0);
   int32_t length = -5;
   EXPECT(SCRBGetCandidate(block, SCRBGetCandidateSize(block), &length), NULL);

@@ -102,6 +102,9 @@ class TraceBase : public MutableArray<P> {
     return box;
   }
 
+  // The writing strokes.
+  int32_t CountStrokes() const { return static_cast<int32_t>(std::count_if(this->begin(), this->end(), EndsWriting)); }
+
   RangeBase<P*> All() { return {this->begin(), this->end()}; }
   RangeBase<const P*> All() const { return {this->begin(), this->end()}; }
 

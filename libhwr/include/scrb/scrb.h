@@ -41,9 +41,9 @@ enum {
   SCRB_NO_ENGINE = 3,
   SCRB_OUT_OF_RANGE = 4,
   SCRB_EMPTY_INK = 5,
-  SCRB_NO_INK = 6, /* the ink object is missing */
+  SCRB_NO_INK = 6,        /* the ink object is missing */
   SCRB_NOT_SUPPORTED = 9, /* an unknown recognition mode; a path is set without an engine */
-  SCRB_LOCKED = 12 /* a recognition is running */
+  SCRB_LOCKED = 12        /* a recognition is running */
 };
 
 typedef void* SCRBSetting;
@@ -59,8 +59,8 @@ SCRB_API uint32_t SCRBCreate(void);
 SCRB_API uint32_t SCRBClose(void);
 SCRB_API uint32_t SCRBGetRevision(const char** revision);
 
-/* The log goes to Android's log, elsewhere to the standard error output; a program that defines __android_log_vprint gets
- * the lines itself.
+/* The log goes to Android's log, elsewhere to the standard error output; a program that defines __android_log_vprint
+ * gets the lines itself.
  *
  * Parameter types: SCRB_LOG_LEVEL takes the address of an int32_t from 0 (nothing) to 4 (everything); SCRB_LOG_CALLBACK
  * has no effect; SCRB_INK_DIRECTORY takes a directory path that ends with "/", where each recognised ink is
@@ -73,8 +73,8 @@ SCRB_API uint32_t SCRBGetParam(int32_t type, int32_t* value);
 SCRB_API uint32_t SCRBSetExternalResourcePath(const char* path);
 SCRB_API uint32_t SCRBSetExternalLibraryPath(const char* path); /* has no effect */
 
-/* The codes of the languages that have a model file of their own name in the directory, separated by commas; valid until
- * the next call. Many languages share the file "la" or "cyrl" and aren't named. */
+/* The codes of the languages that have a model file of their own name in the directory, separated by commas; valid
+ * until the next call. Many languages share the file "la" or "cyrl" and aren't named. */
 SCRB_API uint32_t SCRBAvailableLanguageList(const char16_t** list, int32_t* length);
 /* The status of a language id (below): 1 or 3 for languages with an add-on package, 0 or 2 for those without. It is the
  * same whatever is installed. For the former the name is the package's; it is the thread's until its next call. */
@@ -87,8 +87,8 @@ enum { SCRB_SINGLE_CHARACTER = 0, SCRB_MULTI_CHARACTER = 1 };
 
 SCRB_API SCRBSetting SCRBCreateSettingObject(void);
 SCRB_API void SCRBDestroySettingObject(SCRBSetting setting);
-/* Makes this the setting of the following recognitions, with what is changed in it later. Destroying it leaves the engine
- * without a setting. */
+/* Makes this the setting of the following recognitions, with what is changed in it later. Destroying it leaves the
+ * engine without a setting. */
 SCRB_API uint32_t SCRBSetAttribute(SCRBSetting setting);
 SCRB_API uint32_t SCRBSetRecognitionMode(SCRBSetting setting, int32_t mode);
 /* How many texts a block of the result has at most: 10 unless set; 0 counts as 1. */
@@ -256,9 +256,9 @@ SCRB_API uint32_t SCRBGetLineSize(SCRBResult result); /* 6 without a result obje
 SCRB_API SCRBLine SCRBGetLine(SCRBResult result, uint32_t index);
 SCRB_API uint32_t SCRBGetBlockSize(SCRBLine line);
 SCRB_API SCRBBlock SCRBGetBlock(SCRBLine line, uint32_t index);
-/* Writes three numbers: 2 for a text that more ink can't change, else 0 or 1; the strokes of the block, in some
- * languages with those of the blocks before it, or 0; the score of its best text, or 0. Higher scores are better, those
- * of different languages don't compare. Answers 1, or 0 without a block. */
+/* Writes three numbers: 2 for a text that more ink can't change, else 0 or 1; how many strokes of its line end with the
+ * block, those of the blocks before it included; the score of its best text, or 0. Higher scores are better, those of
+ * different languages don't compare. Answers 1, or 0 without a block. */
 SCRB_API uint32_t SCRBGetBlockInfo(SCRBBlock block, int32_t* info);
 SCRB_API uint32_t SCRBGetCandidateSize(SCRBBlock block);
 SCRB_API const char16_t* SCRBGetCandidate(SCRBBlock block, uint32_t index, int32_t* length);

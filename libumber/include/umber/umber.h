@@ -4,8 +4,8 @@
 
 namespace kavrin::hwr {
 
-// The recognizer over the character engine. It writes what it reads into the context's result itself; only Korean lines
-// are handed on as matrices, one for each word.
+// The recognizer over the character engine, which prepares the ink itself. The words of a Korean line are left to the
+// path search; all else is ranked already.
 //
 // There is one engine in a process, and the instance that was initialised last has it.
 class Umber : public Recognizer {
@@ -16,16 +16,14 @@ class Umber : public Recognizer {
   ~Umber() override;
 
   Umber* Clone() const override { return new Umber(m_context); }
-  int32_t get_id() const override { return kUmberId; }
 
   Result Initialize() override;
   using Recognizer::Initialize;
-  using Recognizer::Run;
-  Result Run(const Trace& trace, FeatureMap& features, MutableArray<BlockMatrix>& blocks) override;
+  Result Run(const Ink& ink, Reading& reading) override;
 
-  // Appends the gesture to the result; nothing when the ink isn't one. 1 for ink that can't be one, such as two
-  // strokes. Needs no instance.
-  static Result GestureRecognize(const Trace& trace, ResultObject* result);
+  // Appends the gesture; nothing when the ink isn't one. 1 for ink that can't be one, such as two strokes. Needs no
+  // instance.
+  static Result GestureRecognize(const Trace& trace, MutableArray<Candidates>& positions);
 
  private:
   Context* m_context;

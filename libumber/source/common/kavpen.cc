@@ -24,7 +24,7 @@ constexpr uint32_t kTemplateModes = kAlnumModes | kArabicModes | kBopomofoMode;
 // Options that make a line one of mixed classes; the last two have no other meaning.
 constexpr uint32_t kMixedLineOptions = kMixedOptions | 0x1800;
 
-LineReaders line_readers;
+LineReader line_reader = nullptr;
 
 // Classes of characters and the options that stand for them in a mixed mode.
 constexpr struct {
@@ -92,14 +92,9 @@ int RecognizeLine(const tagKAVRC& request, tagKAVRC& rc, const tagKAVINK& ink, t
     return RecognizeLatinLine(request, rc, ink, results, max);
   }
   if ((mode & kKanaModes) != 0) return kavRecognizeSentenceKana(rc, ink, results, max);
-  if ((mode & kKoreanModes) != 0) {
-    if (line_readers.read_matrices == nullptr) return 0;
-    line_readers.read_matrices(rc, ink);
-    return 1;
-  }
+  if ((mode & kKoreanModes) != 0) return kKoreanLine;
   if ((rc.nRecogOption & kMixedLineOptions) == 0) return kavRecognizeSentenceIn(rc, ink, results, max);
-  if (line_readers.read_characters == nullptr) return 0;
-  return line_readers.read_characters(rc, ink, results, max);
+  return line_reader == nullptr ? 0 : line_reader(rc, ink, results, max);
 }
 
 // Templates of one block, merged into the result. Signs of the block can be exchanged before.
@@ -223,7 +218,7 @@ void AddHangul(const tagKAVRC& request, const tagKAVINK& ink, tagKAVRESULT& resu
 
 }  // namespace
 
-void SetLineReaders(const LineReaders& readers) { line_readers = readers; }
+void SetLineReader(LineReader reader) { line_reader = reader; }
 
 int kavRecognizeSentence(tagKAVRC& rc, tagKAVINK& ink, tagKAVRESULT* results, int max) {
   if (max <= 0 || !CheckRequest(rc, ink)) return 0;

@@ -10,20 +10,16 @@ namespace umber {
 // Reads a line into results, one for each character; the number of these, 0 when nothing was read. At most max, and at
 // most kMaxResults. Writes to rc.nCandidate alone, and mends the ink's table of strokes.
 //
-// A Korean line answers 1 and leaves results alone: what was found is with the LineReaders.
+// The words of a Korean line are for the framework's path search: it answers kKoreanLine and leaves results alone.
+inline constexpr int kKoreanLine = -1;
 int kavRecognizeSentence(tagKAVRC& rc, tagKAVINK& ink, tagKAVRESULT* results, int max);
 // Reads the ink as one character. False when there is no candidate. Writes like kavRecognizeSentence.
 bool kavRecognizeOneChar(tagKAVRC& rc, tagKAVINK& ink, tagKAVRESULT& result);
 
-// Lines that are cut into blocks and read span by span. Who joins the engine to the framework installs them; without
-// them such lines have no result.
-struct LineReaders {
-  // Korean: keeps the matrices of the line's words for the framework's own path search.
-  void (*read_matrices)(const tagKAVRC& rc, const tagKAVINK& ink);
-  // Other mixed lines: the number of characters written to results.
-  int (*read_characters)(const tagKAVRC& rc, const tagKAVINK& ink, tagKAVRESULT* results, int max);
-};
-void SetLineReaders(const LineReaders& readers);
+// Reads mixed lines, which are cut into blocks and read span by span: the number of characters written to results. Who
+// joins the engine to the framework installs it; without it such lines have no result.
+using LineReader = int (*)(const tagKAVRC& rc, const tagKAVINK& ink, tagKAVRESULT* results, int max);
+void SetLineReader(LineReader reader);
 
 // One character by templates: Latin letters, digits, signs, Arabic scripts, Bopomofo. False when none is near.
 bool kavRecognizeAlnum(const tagKAVRC& rc, const tagKAVINKC& ink, tagKAVRESULT& result);

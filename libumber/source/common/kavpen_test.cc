@@ -101,34 +101,29 @@ TEST(Kavpen, OneCharacterByItsMode) {
   for (const auto& c : kCases) EXPECT_EQ(ReadCharacter({c.stroke}, c.mode, c.option), c.codes) << c.name;
 }
 
-int matrix_lines;
-
 TEST(Kavpen, LinesByTheirMode) {
-  SetLineReaders({.read_matrices = [](const tagKAVRC&, const tagKAVINK&) { ++matrix_lines; },
-                  .read_characters = [](const tagKAVRC&, const tagKAVINK&, tagKAVRESULT*, int max) { return max; }});
+  SetLineReader([](const tagKAVRC&, const tagKAVINK&, tagKAVRESULT*, int max) { return max; });
   const struct {
     const char* name;
     TestStroke stroke;
     uint32_t mode;
-    int count, matrix_lines;
+    int count;
   } kCases[] = {
-      {"gesture", {{0, 0}, {200, 0}}, kGestureMode, 1, 0},
-      {"too short for a gesture", {{0, 0}, {3, 0}}, kGestureMode, 0, 0},
-      {"Korean", kLeft, kHangulMode, 1, 1},
-      {"Korean and Latin", kLeft, kHangulMode | kLetterModes, 1, 1},
-      {"letters and digits", kLeft, kLetterDigitModes, kMaxResults, 0},
-      {"Arabic", kLeft, kArabicMode, 0, 0},
+      {"gesture", {{0, 0}, {200, 0}}, kGestureMode, 1},
+      {"too short for a gesture", {{0, 0}, {3, 0}}, kGestureMode, 0},
+      {"Korean", kLeft, kHangulMode, kKoreanLine},
+      {"Korean and Latin", kLeft, kHangulMode | kLetterModes, kKoreanLine},
+      {"letters and digits", kLeft, kLetterDigitModes, kMaxResults},
+      {"Arabic", kLeft, kArabicMode, 0},
   };
   static tagKAVRESULT results[kMaxResults];
   for (const auto& c : kCases) {
-    matrix_lines = 0;
     tagKAVRC rc = Want(c.mode);
     tagKAVINK ink = DrawTestInk({c.stroke});
     EXPECT_EQ(kavRecognizeSentence(rc, ink, results, kMaxResults), c.count) << c.name;
-    EXPECT_EQ(matrix_lines, c.matrix_lines) << c.name;
     EXPECT_EQ(rc.nRecogMode, c.mode) << c.name;
   }
-  SetLineReaders({});
+  SetLineReader(nullptr);
 }
 
 TEST(Kavpen, ChecksTheRequest) {

@@ -1,6 +1,8 @@
 #include "umber/umber.h"
 
-#include "wrapper/runon.h"
+#include <utility>
+
+#include "hwr/optimalpath/optimalpathmanager.h"
 #include "wrapper/scrb_umber.h"
 
 namespace kavrin::hwr {
@@ -23,14 +25,31 @@ Result Umber::Initialize() {
   return kSuccess;
 }
 
-Result Umber::Run(const Trace& trace, FeatureMap&, MutableArray<BlockMatrix>& blocks) {
-  if (umber::MRecognize(*m_context, trace) != kSuccess) return kFailed;
-  umber::MGetHwrMatrix(blocks);
-  return kSuccess;
+Result Umber::Run(const Ink& ink, Reading& reading) {
+  Candidates texts;
+  MutableArray<BlockMatrix> words;
+  if (umber::MRecognize(*m_context, ink.written, texts, words) != kSuccess) return kFailed;
+  reading.is_ranked = words.empty();
+  if (reading.is_ranked) {
+    return texts.empty() || reading.positions.PushBack(std::move(texts)) ? kSuccess : KAVRIN_FAIL(kOutOfMemory);
+  }
+  if (ink.path.get() == nullptr) return kSuccess;
+  const Result result = ink.path.Run(words, reading.positions);
+  // The matrices count the strokes of the whole line.
+  int32_t before = 0;
+  for (Candidates& position : reading.positions) {
+    if (position.empty()) continue;
+    const int32_t end = position[0].stroke_count;
+    for (Candidate& candidate : position) candidate.stroke_count -= before;
+    before = end;
+  }
+  return result;
 }
 
-Result Umber::GestureRecognize(const Trace& trace, ResultObject* result) {
-  return umber::MRecognizeGesture(trace, result) > kFailed ? kFailed : kSuccess;
+Result Umber::GestureRecognize(const Trace& trace, MutableArray<Candidates>& positions) {
+  Candidates gesture;
+  if (umber::MRecognizeGesture(trace, gesture) > kFailed) return kFailed;
+  return gesture.empty() || positions.PushBack(std::move(gesture)) ? kSuccess : KAVRIN_FAIL(kOutOfMemory);
 }
 
 }  // namespace kavrin::hwr

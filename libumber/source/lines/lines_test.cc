@@ -16,7 +16,7 @@ constexpr uint32_t kMatrixOfStrokes = kLetterModes;
 constexpr uint32_t kMixed = kLetterDigitModes;
 
 std::string Read(const tagKAVINK& line, uint32_t mode) {
-  SetLineReaders({nullptr, MIXRUNON_Recognize});
+  SetLineReader(MIXRUNON_Recognize);
   engine.Reset();
   tagKAVINK ink = line;
   tagKAVRC rc{};

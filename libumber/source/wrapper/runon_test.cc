@@ -11,15 +11,12 @@ namespace {
 // The matrices of a Korean line that has letters, too: "1: c" for a block that is read as c.
 std::string ReadKorean(const tagKAVINK& ink) {
   engine.Reset();
-  ClearHwrMatrix();
   tagKAVRC rc{};
   rc.nRecogMode = kHangulMode | kUnicodeOutput;
   rc.nRecogOption = kMixedLower;
   rc.nCandidate = 10;
-  MRunonRecognize(rc, ink);
   kavrin::MutableArray<kavrin::hwr::Recognizer::BlockMatrix> words;
-  MGetHwrMatrix(words);
-  EXPECT_FALSE(HasHwrMatrix());
+  EXPECT_TRUE(MReadKoreanWords(rc, ink, words));
   std::string text;
   for (const auto& word : words) {
     text += '[';

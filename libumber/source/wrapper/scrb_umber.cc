@@ -1,6 +1,7 @@
 #include "wrapper/scrb_umber.h"
 
 #include <climits>
+#include <utility>
 
 #include "common/bounds.h"
 #include "common/calls.h"
@@ -8,9 +9,8 @@
 #include "common/gesture.h"
 #include "common/kavpen.h"
 #include "common/templateblock.h"
-#include "hwr/context/inkobject.h"
-#include "hwr/context/resultobject.h"
 #include "hwr/context/settingobject.h"
+#include "lines/mixrunon.h"
 #include "lm/resource.h"
 #include "wrapper/inkset.h"
 #include "wrapper/recogmode.h"
@@ -21,7 +21,7 @@ namespace {
 
 using kavrin::Result;
 using kavrin::hwr::Context;
-using kavrin::hwr::ResultObject;
+using kavrin::hwr::Recognizer;
 using kavrin::hwr::SettingObject;
 using kavrin::hwr::Trace;
 using kavrin::lm::LanguageRange;
@@ -57,22 +57,19 @@ void SetRequestCharacters(const SettingObject::Settings& settings) {
   SetUserCharSet(set.substr(0, set.find(u'\0')));
 }
 
-// Appends a block of texts, each of a candidate of every character. A character that has fewer stands with its best.
-void PushBlock(ResultObject& out, const tagKAVRESULT* results, int characters, int count,
-               ResultObject::CompleteType type, int32_t strokes) {
-  ResultObject::Block block;
-  block.complete_type = type;
-  block.stroke_count = strokes;
-  if (!block.candidates.Reserve(count)) return;
+// Appends texts, each of a candidate of every character. A character that has fewer stands with its best. False without
+// memory.
+bool AddTexts(const tagKAVRESULT* results, int characters, int count, int32_t strokes, Recognizer::Candidates& texts) {
   for (int i = 0; i < count; ++i) {
-    kavrin::WideString text;
+    Recognizer::Candidate text;
+    text.stroke_count = strokes;
     for (const tagKAVRESULT& result : std::span(results, characters)) {
       const char16_t code = result.udCandList[i < result.nCand ? i : 0].unCode;
-      if (result.nCand > 0 && code != 0) text.PushBack(code);
+      if (result.nCand > 0 && code != 0) text.text.PushBack(code);
     }
-    block.candidates.PushBack(std::move(text));
+    if (!texts.PushBack(std::move(text))) return false;
   }
-  (void)out.PushBlock(std::move(block));
+  return true;
 }
 
 // Texts and gestures at once: programs know this gesture by another number.
@@ -99,7 +96,8 @@ bool HasTwoLines(const tagKAVINK& ink) {
   return false;
 }
 
-Result RecognizeLine(const Context& context, const Trace& trace, tagKAVRC& rc, tagKAVINK& ink) {
+Result RecognizeLine(const Context& context, tagKAVRC& rc, tagKAVINK& ink, int32_t strokes,
+                     Recognizer::Candidates& texts, kavrin::MutableArray<Recognizer::BlockMatrix>& words) {
   // Kana and Bopomofo would be read as one line. Without a text the caller splits the ink.
   const bool may_be_split = !context.may_leave_out_strokes && (rc.nRecogMode & (kKanaModes | kBopomofoMode)) != 0;
   if (may_be_split && HasTwoLines(ink)) return kavrin::kSuccess;
@@ -108,26 +106,20 @@ Result RecognizeLine(const Context& context, const Trace& trace, tagKAVRC& rc, t
   if ((rc.nEuroLang1 & kBrazilian) != 0) rc.nEuroLang1 = (rc.nEuroLang1 & ~kBrazilian) | kPortuguese;
   tagKAVRESULT results[kMaxResults];
   const int count = kavRecognizeSentence(rc, ink, results, kMaxResults);
+  if (count == kKoreanLine) return MReadKoreanWords(rc, ink, words) ? kavrin::kSuccess : kavrin::kOutOfMemory;
   if (count < 1) return kavrin::kFailed;
-  if (HasHwrMatrix() || context.result == nullptr) return kavrin::kSuccess;
   RenameGesture(rc, results[0]);
-  const auto type = context.setting->recognition.continuity ? ResultObject::kCompleteAll : ResultObject::kCompleteNone;
-  // Of the whole ink, also when this is one line of it. Not from the ink itself, to which the caller may be adding.
-  const Trace& whole = context.ink == nullptr ? trace : context.ink->GetRecognizeInk(-1);
-  const auto strokes = static_cast<int32_t>(std::count_if(whole.begin(), whole.end(), Trace::EndsWriting));
-  PushBlock(*context.result, results, count, std::min(results[0].nCand, rc.nCandidate), type, strokes);
-  return kavrin::kSuccess;
+  const int ranks = std::min(results[0].nCand, rc.nCandidate);
+  return AddTexts(results, count, ranks, strokes, texts) ? kavrin::kSuccess : kavrin::kOutOfMemory;
 }
 
-Result RecognizeCharacter(const Context& context, tagKAVRC& rc, tagKAVINK& ink) {
+Result RecognizeCharacter(tagKAVRC& rc, tagKAVINK& ink, int32_t strokes, Recognizer::Candidates& texts) {
   tagKAVRESULT result;
   result.Clear();
   if (!kavRecognizeOneChar(rc, ink, result)) return kavrin::kFailed;
-  if (context.result == nullptr) return kavrin::kSuccess;
   RenameGesture(rc, result);
-  PushBlock(*context.result, &result, 1, std::min(result.nCand, rc.nCandidate), ResultObject::kCompleteAll,
-            result.nInkStrokes);
-  return kavrin::kSuccess;
+  const int ranks = std::min(result.nCand, rc.nCandidate);
+  return AddTexts(&result, 1, ranks, strokes, texts) ? kavrin::kSuccess : kavrin::kOutOfMemory;
 }
 
 }  // namespace
@@ -136,22 +128,21 @@ void MCreateHWR(const Context* context) {
   MCloseHWR();
   _hwr_context = context;
   SetTemplateSource(GetTempletModel);
-  SetLineReaders({MRunonRecognize, MRunonRecognize});
+  SetLineReader(MIXRUNON_Recognize);
 }
 
 void MCloseHWR() {
   kavCloseAllDict();
   MODEL_FreeModel();
-  ClearHwrMatrix();
   SetTemplateSource(nullptr);
   _hwr_context = nullptr;
 }
 
-Result MRecognize(const Context& context, const Trace& trace) {
+Result MRecognize(const Context& context, const Trace& trace, Recognizer::Candidates& texts,
+                  kavrin::MutableArray<Recognizer::BlockMatrix>& words) {
   if (context.setting == nullptr) return KAVRIN_FAIL(kavrin::kInvalidArgument);
   const SettingObject::Settings& settings = context.setting->recognition;
   const bool is_character = settings.mode == SettingObject::kSingleCharacter;
-  ClearHwrMatrix();
   ForgetMissingBlocks();  // the last request may have been short of memory
   engine.Reset();
   engine._nSizeRate = settings.size_rate;
@@ -168,11 +159,13 @@ Result MRecognize(const Context& context, const Trace& trace) {
   if (takes_signs && (rc.nRecogMode & kSecondSymbolMode) != 0) rc.nRecogMode |= kSymbolMode;
   SetRequestCharacters(settings);
   kavSetRecogMode(rc.nRecogMode);
-  return is_character ? RecognizeCharacter(context, rc, ink) : RecognizeLine(context, trace, rc, ink);
+  const int32_t strokes = trace.CountStrokes();
+  return is_character ? RecognizeCharacter(rc, ink, strokes, texts)
+                      : RecognizeLine(context, rc, ink, strokes, texts, words);
 }
 
-Result MRecognizeGesture(const Trace& trace, ResultObject* result) {
-  if (result == nullptr || trace.empty()) return kavrin::kOutOfRange;
+Result MRecognizeGesture(const Trace& trace, Recognizer::Candidates& texts) {
+  if (trace.empty()) return kavrin::kOutOfRange;
   if (std::any_of(trace.begin(), trace.end() - 1, Trace::EndsWriting)) return kavrin::kOutOfRange;
   engine.Reset();
   SetUserCharSet({});
@@ -184,12 +177,9 @@ Result MRecognizeGesture(const Trace& trace, ResultObject* result) {
   constexpr char16_t kKnown[] = {kMergeGesture, kDownGesture,   kBackspaceGesture, kDeleteGesture,
                                  kEnterGesture, kCornerGesture, kSpaceGesture};
   if (std::find(std::begin(kKnown), std::end(kKnown), gesture) == std::end(kKnown)) return kavrin::kFailed;
-  tagKAVRESULT found;
-  found.Clear();
-  found.nCand = 1;
-  found.udCandList[0].unCode = gesture;
-  PushBlock(*result, &found, 1, 1, ResultObject::kCompleteAll, 1);
-  return kavrin::kSuccess;
+  Recognizer::Candidate text;
+  text.stroke_count = 1;
+  return text.text.PushBack(gesture) && texts.PushBack(std::move(text)) ? kavrin::kSuccess : kavrin::kOutOfMemory;
 }
 
 std::span<const std::byte> GetTempletModel(tagTemplate id) {

@@ -8,7 +8,6 @@
 #include "common/kavpen.h"
 #include "common/model_file.h"
 #include "hwr/common/inktext.h"
-#include "hwr/context/resultobject.h"
 #include "hwr/context/settingobject.h"
 #include "lm/resource.h"
 #include "umber/umber.h"
@@ -18,20 +17,16 @@ namespace {
 
 using kavrin::hwr::Context;
 using kavrin::hwr::Ink;
-using kavrin::hwr::ResultObject;
+using kavrin::hwr::Recognizer;
 using kavrin::hwr::SettingObject;
 using kavrin::hwr::Umber;
 using kavrin::lm::LanguageRange;
 using kavrin::lm::Resource;
 
-std::u16string Texts(const ResultObject& result) {
-  std::u16string text;
-  for (const auto& line : result.lines()) {
-    for (const auto& block : line) {
-      for (const auto& candidate : block.candidates) text += std::u16string(candidate.view()) + u';';
-    }
-  }
-  return text;
+std::u16string Texts(const Recognizer::Candidates& texts) {
+  std::u16string joined;
+  for (const auto& text : texts) joined += std::u16string(text.text.view()) + u';';
+  return joined;
 }
 
 // Model files in a folder of their own, each with one block that holds the file's name.
@@ -115,15 +110,15 @@ TEST(EngineTest, CharactersWithFewCandidatesStayInEveryText) {
   setting.recognition.mode = SettingObject::kMultiCharacter;
   for (const int id : {116, 131, 133}) setting.recognition.languages.PushBack({id, 0});
   Resource resource;
-  ResultObject result;
   Context context;
   context.resource = &resource;
   context.setting = &setting;
-  context.result = &result;
   MCreateHWR(&context);
-  SetLineReaders({nullptr, ReadTestLine});
-  EXPECT_EQ(MRecognize(context, Ink("0,0 50,90 | 70,0 120,90 |")), kavrin::kSuccess);
-  EXPECT_EQ(Texts(result), u"ac d;bc e;");
+  SetLineReader(ReadTestLine);
+  Recognizer::Candidates texts;
+  kavrin::MutableArray<Recognizer::BlockMatrix> words;
+  EXPECT_EQ(MRecognize(context, Ink("0,0 50,90 | 70,0 120,90 |"), texts, words), kavrin::kSuccess);
+  EXPECT_EQ(Texts(texts), u"ac d;bc e;");
   MCloseHWR();
 }
 
@@ -139,9 +134,9 @@ TEST(EngineTest, GesturesAreOneStroke) {
       {"5,5 |", kavrin::kSuccess, u""},
   };
   for (const auto& c : cases) {
-    ResultObject result;
-    EXPECT_EQ(Umber::GestureRecognize(Ink(c.ink), &result), c.code) << c.ink;
-    EXPECT_EQ(Texts(result), c.texts) << c.ink;
+    kavrin::MutableArray<Recognizer::Candidates> positions;
+    EXPECT_EQ(Umber::GestureRecognize(Ink(c.ink), positions), c.code) << c.ink;
+    EXPECT_EQ(positions.empty() ? u"" : Texts(positions[0]), c.texts) << c.ink;
   }
 }
 

@@ -59,8 +59,7 @@ void SplitList(hwr::LineForm form, InkObject& ink) {
   // So many may be one sign, such as "=" or "%".
   constexpr int kSignStrokes = 3;
   const hwr::Trace& trace = ink.GetRecognizeInk(-1);
-  const auto strokes = std::count_if(trace.begin(), trace.end(), hwr::Trace::EndsWriting);
-  if (strokes <= kSignStrokes || form == hwr::kAlone) return;
+  if (trace.CountStrokes() <= kSignStrokes || form == hwr::kAlone) return;
   if (form == hwr::kStacked) {
     ink.SplitStacked();
   } else {

@@ -100,7 +100,7 @@ bool ArrangeStroke::BlockConstruct(const Trace& trace, MutableArray<Bounds>& blo
 }
 
 int32_t ArrangeStroke::Run(Trace& trace) {
-  if (std::count_if(trace.begin(), trace.end(), Trace::EndsWriting) < kMinStrokes) return 1;
+  if (trace.CountStrokes() < kMinStrokes) return 1;
 
   const ConstSegment strokes(trace, Trace::kAnyMark);
   MutableArray<Bounds> blocks;

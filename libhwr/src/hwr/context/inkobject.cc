@@ -10,10 +10,6 @@ namespace kavrin::hwr {
 
 namespace {
 
-uint32_t CountWritingStrokes(const Trace& trace) {
-  return static_cast<uint32_t>(std::count_if(trace.begin(), trace.end(), Trace::EndsWriting));
-}
-
 bool SamePosition(const Point& a, const Point& b) { return a.x == b.x && a.y == b.y; }
 
 }  // namespace
@@ -57,7 +53,7 @@ void InkObject::EndStroke(Type type) {
   complete_ &= ink_.PushBack(mark);
 }
 
-uint32_t InkObject::GetStrokeSize() const { return CountWritingStrokes(ink_); }
+uint32_t InkObject::GetStrokeSize() const { return ink_.CountStrokes(); }
 
 void InkObject::CopyRecognizeInk() {
   recognize_ink_.Clear();
@@ -122,7 +118,7 @@ bool InkObject::SetLines(const std::vector<std::vector<int>>& lines) {
 }
 
 Trace& InkObject::GetRecognizeInk(int32_t line) {
-  KAVRIN_LOG(kDebug, "Stroke Size %d, Line %d\n", CountWritingStrokes(recognize_ink_), line);
+  KAVRIN_LOG(kDebug, "Stroke Size %d, Line %d\n", recognize_ink_.CountStrokes(), line);
   if (line < 0 || lines_.empty()) return recognize_ink_;
   return lines_[std::min<uint32_t>(line, lines_.size() - 1)];
 }

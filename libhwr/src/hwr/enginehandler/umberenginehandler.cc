@@ -39,28 +39,6 @@ void AppendAlternatives(List<lm::Node>& position, MutableArray<WideString>& text
   }
 }
 
-// A letter that nothing matches, such as one in more strokes than any template has, would leave no way through its
-// word. Where there is none, the strokes in the way may be read as nothing, so that the rest of the word comes out.
-// False without memory.
-bool PassOverUnread(Recognizer::BlockMatrix& blocks) {
-  const uint32_t parts = blocks.dimension();
-  MutableArray<uint32_t> unread;  // of the parts from here to the end
-  if (!unread.Resize(parts + size_t{1}, 0)) return false;
-  for (uint32_t first = parts; first-- > 0;) {
-    unread[first] = unread[first + 1] + 1;
-    for (uint32_t last = first; last < parts; ++last) {
-      if (!blocks.At(first, last).candidates.empty()) unread[first] = std::min(unread[first], unread[last + 1]);
-    }
-  }
-  if (unread[0] == 0 || unread[0] == parts) return true;
-  for (uint32_t part = 0; part < parts; ++part) {
-    Recognizer::Block& block = blocks.At(part, part);
-    if (unread[part] != unread[part + 1] + 1 || !block.candidates.empty()) continue;
-    if (!block.candidates.PushBack({}) || (block.indexes.empty() && !block.indexes.PushBack(part + 1))) return false;
-  }
-  return true;
-}
-
 }  // namespace
 
 Result UmberEngineHandler::set_range(const lm::LanguageRangeMap& map) {
@@ -147,9 +125,15 @@ Result UmberEngineHandler::Update() {
 
 Result UmberEngineHandler::Run(const Trace& trace) {
   if (const Result result = Update(); result != kSuccess) return result;
+  Recognizer* recognizer = stages_->recognizer.get();
+  if (recognizer == nullptr) return kFailed;
   context().stray_strokes.Clear();
-  Trace copy(trace);
-  for (Preprocessor* preprocessor : stages_->preprocessors.run_order()) {
+  // The chains of engines that prepare the ink themselves have none of the stages before them.
+  Trace copy;
+  const auto& preprocessors = stages_->preprocessors.run_order();
+  const bool has_stages = !preprocessors.empty() || !stages_->segmentation.run_order().empty();
+  if (has_stages && !copy.Assign(trace)) return KAVRIN_FAIL(kOutOfMemory);
+  for (Preprocessor* preprocessor : preprocessors) {
     const Result result = preprocessor->Run(copy);
     if (result != kSuccess) return KAVRIN_FAIL(result);
   }
@@ -160,65 +144,37 @@ Result UmberEngineHandler::Run(const Trace& trace) {
     const Result result = step->Run(&context(), copy, map, cells);
     if (result != kSuccess) return result;
   }
-  MutableArray<Candidates> lines;
-  if (const Result result = Recognize(trace, copy, map, cells, lines); result != kSuccess) return result;
+  Recognizer::Reading reading;
+  const Recognizer::Ink ink{trace, has_stages ? copy : trace, map, cells, stages_->optimal_path};
+  if (const Result result = recognizer->Run(ink, reading); result != kSuccess) return result;
   if (map.exhausted()) return KAVRIN_FAIL(kOutOfMemory);
-  if (const Result result = RunLanguageModel(lines); result != kSuccess) return result;
+  if (reading.is_ranked) return AppendBlocks(reading.positions);
+  if (const Result result = RunLanguageModel(reading.positions); result != kSuccess) return result;
   return UpdateResultContext();
 }
 
-Result UmberEngineHandler::Gesture(const Trace& trace) { return Umber::GestureRecognize(trace, context().result); }
-
-Result UmberEngineHandler::Recognize(const Trace& original, Trace& trace, FeatureMap& map,
-                                     const MutableArray<Segmentation::CellMatrix>& cells,
-                                     MutableArray<Candidates>& lines) {
-  Recognizer* recognizer = stages_->recognizer.get();
-  if (recognizer == nullptr) return kFailed;
-  switch (recognizer->get_id()) {
-    case Recognizer::kSkimwriteId:
-    case Recognizer::kCorvistaId:
-    case Recognizer::kMultiRecognizerId:
-      // These engines prepare the ink themselves.
-      return recognizer->Run(original, lines);
-    case Recognizer::kApexorId:
-    case Recognizer::kThaiId:
-      if (!cells.empty()) return RecognizeCells(trace, map, cells, lines);
-      if (!lines.Resize(lines.size() + 1)) return KAVRIN_FAIL(kOutOfMemory);
-      return recognizer->Run(trace, lines.back());
-    case Recognizer::kUmberId: {
-      MutableArray<Recognizer::BlockMatrix> blocks;
-      const Result result = recognizer->Run(trace, map, blocks);
-      if (result != kSuccess || stages_->optimal_path.get() == nullptr) return result;
-      return stages_->optimal_path.Run(blocks, lines);
-    }
-    default:
-      return kFailed;
-  }
+Result UmberEngineHandler::Gesture(const Trace& trace) {
+  MutableArray<Candidates> gesture;
+  const Result result = Umber::GestureRecognize(trace, gesture);
+  return result == kSuccess ? AppendBlocks(gesture) : result;
 }
 
-Result UmberEngineHandler::RecognizeCells(const Trace& trace, FeatureMap& map,
-                                          const MutableArray<Segmentation::CellMatrix>& cells,
-                                          MutableArray<Candidates>& lines) {
-  MutableArray<Recognizer::BlockMatrix> blocks;
-  if (!blocks.Reserve(cells.size()) || !blocks.Resize(cells.size())) return KAVRIN_FAIL(kOutOfMemory);
-  for (uint32_t i = 0; i < cells.size(); ++i) {
-    const Result result = stages_->recognizer.get()->Run(trace, map, cells[i], blocks[i]);
-    if (result != kSuccess) return result;
-  }
-  if (!context().languages.single_character) {
-    if (stages_->optimal_path.get() == nullptr) return kSuccess;
-    // Part of a gesture is none.
-    if (context().may_leave_out_strokes &&
-        lm::PrimaryLanguage(context().languages) != lm::LanguageRange::kGestureExtension) {
-      for (auto& matrix : blocks) {
-        if (!PassOverUnread(matrix)) return KAVRIN_FAIL(kOutOfMemory);
-      }
-    }
-    return stages_->optimal_path.Run(blocks, lines);
-  }
-  for (auto& matrix : blocks) {
-    if (!lines.Reserve(lines.size() + size_t{matrix.size()})) return KAVRIN_FAIL(kOutOfMemory);
-    for (auto& block : matrix) lines.PushBack(std::move(block.candidates));
+Result UmberEngineHandler::AppendBlocks(MutableArray<Candidates>& positions) {
+  if (context().result == nullptr) return kSuccess;
+  // Nothing can be added to a character.
+  const bool complete = context().setting == nullptr || context().setting->recognition.continuity ||
+                        context().setting->recognition.mode == SettingObject::kSingleCharacter;
+  int32_t strokes = 0;
+  for (Candidates& position : positions) {
+    if (position.empty()) continue;
+    ResultObject::Block block;
+    block.complete_type = complete ? ResultObject::kCompleteAll : ResultObject::kCompleteNone;
+    block.stroke_count = strokes += position[0].stroke_count;
+    block.score = position[0].score;
+    if (!block.candidates.Reserve(position.size())) return KAVRIN_FAIL(kOutOfMemory);
+    for (Candidate& candidate : position) block.candidates.PushBack(std::move(candidate.text));
+    // A block without text is refused and stays out of the result.
+    if (context().result->PushBlock(std::move(block)) == kOutOfMemory) return kOutOfMemory;
   }
   return kSuccess;
 }
@@ -253,11 +209,11 @@ Result UmberEngineHandler::UpdateResultContext() {
   for (lm::Node& best : readings.front()) {
     ResultObject::Block block;
     block.complete_type = continuity ? ResultObject::kCompleteAll : ResultObject::kCompletePart;
-    block.stroke_count = static_cast<const Recognizer::Candidate*>(best.data)->stroke_count;
+    strokes += static_cast<uint32_t>(static_cast<const Candidate*>(best.data)->stroke_count);
     // A word's dots of a bouncing pen count with it.
-    strokes += static_cast<uint32_t>(std::max(block.stroke_count, 0));
-    for (; stray != context().stray_strokes.end() && *stray <= strokes; ++stray, ++strokes) ++block.stroke_count;
-    block.score = static_cast<const Recognizer::Candidate*>(best.data)->score;
+    for (; stray != context().stray_strokes.end() && *stray <= strokes; ++stray) ++strokes;
+    block.stroke_count = static_cast<int32_t>(strokes);
+    block.score = static_cast<const Candidate*>(best.data)->score;
     if (!block.candidates.Reserve(kMaxTexts)) return KAVRIN_FAIL(kOutOfMemory);
     block.candidates.PushBack(std::move(best.text));
     if (blocks.size() < positions.size()) AppendAlternatives(positions[blocks.size()], block.candidates);

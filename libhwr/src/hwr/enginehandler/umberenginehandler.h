@@ -34,13 +34,11 @@ class UmberEngineHandler : public AbstractEngineHandler {
   const LanguageConverter& language_converter() const { return language_converter_; }
 
  private:
+  using Candidate = Recognizer::Candidate;
   using Candidates = Recognizer::Candidates;
 
-  // Lets the recognizer and the path search turn the ink into candidate lists, one for each position of the text.
-  Result Recognize(const Trace& original, Trace& trace, FeatureMap& map,
-                   const MutableArray<Segmentation::CellMatrix>& cells, MutableArray<Candidates>& lines);
-  Result RecognizeCells(const Trace& trace, FeatureMap& map, const MutableArray<Segmentation::CellMatrix>& cells,
-                        MutableArray<Candidates>& lines);
+  // Makes a block of the result for each position, with its texts as they are.
+  Result AppendBlocks(MutableArray<Candidates>& positions);
   // Lets the language model join the lists into ranked readings. They point to the candidates, whose texts they take.
   Result RunLanguageModel(MutableArray<Candidates>& lines);
   // Makes a block of the result for each position of the best reading: its text, then the position's other candidates.

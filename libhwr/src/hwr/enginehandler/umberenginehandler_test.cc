@@ -7,6 +7,7 @@
 #include "hwr/common/inktext.h"
 #include "hwr/context/testmodels.h"
 #include "hwr/recognizer/apexor/testtemplates.h"
+#include "hwr/recognizer/cellrecognizer.h"
 #include "support/failing_allocator.h"
 #include "support/log_recorder.h"
 
@@ -20,31 +21,39 @@ Recognizer::Candidates Texts(std::initializer_list<const WideChar*> texts) {
   return candidates;
 }
 
-// Answers with a letter that tells which form of Run was asked.
-class FakeRecognizer : public Recognizer {
+// Reads whole words, in an order that is final or not.
+class WordRecognizer : public Recognizer {
  public:
-  explicit FakeRecognizer(int32_t id, Result result = kSuccess) : id_(id), result_(result) {}
-  FakeRecognizer* Clone() const override { return new FakeRecognizer(*this); }
-  int32_t get_id() const override { return id_; }
+  explicit WordRecognizer(bool is_ranked, Result result = kSuccess) : is_ranked_(is_ranked), result_(result) {}
+  WordRecognizer* Clone() const override { return new WordRecognizer(*this); }
+
+  Result Run(const Ink&, Reading& out) override {
+    out.positions.PushBack(Texts({u"ab", u"cd"}));
+    out.positions.PushBack(Texts({u"ef"}));
+    out.is_ranked = is_ranked_;
+    return result_;
+  }
+
+ private:
+  bool is_ranked_;
+  Result result_;
+};
+
+class LetterRecognizer : public CellRecognizer {
+ public:
+  using CellRecognizer::CellRecognizer;
+  LetterRecognizer* Clone() const override { return new LetterRecognizer(*this); }
 
   Result Run(const Trace&, Candidates& out) override {
     out = Texts({u"c"});
-    return result_;
-  }
-  Result Run(const Trace&, MutableArray<Candidates>& out) override {
-    out.PushBack(Texts({u"ab", u"cd", u"ef"}));
-    return result_;
+    return kSuccess;
   }
   Result Run(const Trace&, FeatureMap&, const Segmentation::CellMatrix& cells, BlockMatrix& out) override {
     out.Resize(cells.dimension());
     out.At(0, 0).candidates = Texts({u"x", u"w", u"x"});
     out.At(1, 1).candidates = Texts({u"y", u"z"});
-    return result_;
+    return kSuccess;
   }
-
- private:
-  int32_t id_;
-  Result result_;
 };
 
 class TwoParts : public Segmentation {
@@ -68,7 +77,7 @@ class Handler : public UmberEngineHandler {
   }
   Stages& stages() { return *stages_; }
 
-  // The result's blocks, such as "ab,cd y".
+  // The result's blocks, each with the strokes up to its end: "ab,cd:7 y:14".
   std::string Text() const {
     std::string text;
     for (const auto& line : result_.lines()) {
@@ -78,6 +87,7 @@ class Handler : public UmberEngineHandler {
           if (&candidate != block.candidates.begin()) text += ',';
           text.append(candidate.begin(), candidate.end());
         }
+        text += ':' + std::to_string(block.stroke_count);
       }
     }
     return text;
@@ -87,37 +97,23 @@ class Handler : public UmberEngineHandler {
   ResultObject result_;
 };
 
-TEST(UmberEngineHandlerTest, TakesTheRoadOfTheRecognizer) {
-  const struct {
-    int32_t id;
-    bool parts;  // the segmentation found some
-    Result recognizer;
-    Result result;
-    const char* text;
-  } cases[] = {
-      {Recognizer::kApexorId, false, kSuccess, kSuccess, "c"},
-      {Recognizer::kThaiId, false, kSuccess, kSuccess, "c"},
-      {Recognizer::kApexorId, true, kSuccess, kSuccess, "x,w y,z"},
-      {Recognizer::kSkimwriteId, true, kSuccess, kSuccess, "ab,cd,ef"},
-      {Recognizer::kCorvistaId, false, kSuccess, kSuccess, "ab,cd,ef"},
-      {Recognizer::kMultiRecognizerId, false, kSuccess, kSuccess, "ab,cd,ef"},
-      {Recognizer::kMultiRecognizerId, false, kOutOfMemory, kOutOfMemory, ""},
-      {Recognizer::kUmberId, false, kSuccess, kNotSupported, ""},
-      {1234, false, kSuccess, kFailed, ""},
+TEST(UmberEngineHandlerTest, FillsTheResultFromAnyRecognizer) {
+  Handler handler;
+  const Trace trace = Ink("0,0 10,10 |");
+  EXPECT_EQ(handler.Run(trace), kFailed);  // no recognizer yet
+  handler.context().languages.single_character = true;
+  const auto read = [&](const auto& recognizer) {
+    handler.context().result->Clear();
+    EXPECT_EQ(handler.stages().recognizer.Unregister(), kSuccess);
+    EXPECT_EQ(handler.stages().recognizer.Register(recognizer), kSuccess);
+    return handler.Run(trace) == kSuccess ? handler.Text() : "failed";
   };
-  const Trace trace = Ink("0,0 10,10");
-  for (const auto& c : cases) {
-    SCOPED_TRACE(testing::Message() << c.id << (c.parts ? " with parts" : ""));
-    Handler handler;
-    handler.context().languages.single_character = true;
-    EXPECT_EQ(handler.Run(trace), kFailed);  // no recognizer yet
-    EXPECT_EQ(handler.stages().recognizer.Register(FakeRecognizer(c.id, c.recognizer)), kSuccess);
-    if (c.parts) {
-      EXPECT_EQ(handler.stages().segmentation.Register(TwoParts()), kSuccess);
-    }
-    EXPECT_EQ(handler.Run(trace), c.result);
-    EXPECT_EQ(handler.Text(), c.text);
-  }
+  EXPECT_EQ(read(WordRecognizer(false)), "ab,cd:7 ef:14");
+  EXPECT_EQ(read(WordRecognizer(true)), "ab,cd:7 ef:14");
+  EXPECT_EQ(read(WordRecognizer(true, kOutOfMemory)), "failed");
+  EXPECT_EQ(read(LetterRecognizer(&handler.context())), "c:1");
+  EXPECT_EQ(handler.stages().segmentation.Register(TwoParts()), kSuccess);
+  EXPECT_EQ(read(LetterRecognizer(&handler.context())), "x,w:1 y,z:2");
 }
 
 TEST(UmberEngineHandlerTest, ReadsTheRestOfAWord) {
@@ -131,9 +127,9 @@ TEST(UmberEngineHandlerTest, ReadsTheRestOfAWord) {
     const char* ink;
     const char* text;
   } cases[] = {
-      {"0,0 0,100 100,100 | 95,20 195,20 | 95,80 195,80 | 190,0 190,100 290,100 |", "LL"},
-      {"0,0 0,100 100,100 | 95,20 195,20 | 95,80 195,80 |", "L"},
-      {"95,20 195,20 | 95,80 195,80 | 190,0 190,100 290,100 |", "L"},
+      {"0,0 0,100 100,100 | 95,20 195,20 | 95,80 195,80 | 190,0 190,100 290,100 |", "LL:4"},
+      {"0,0 0,100 100,100 | 95,20 195,20 | 95,80 195,80 |", "L:3"},
+      {"95,20 195,20 | 95,80 195,80 | 190,0 190,100 290,100 |", "L:3"},
       {"95,20 195,20 | 95,80 195,80 |", ""},
   };
   for (const auto& c : cases) {
@@ -164,14 +160,14 @@ TEST(UmberEngineHandlerTest, FailsOrIsRightWithoutMemory) {
       const Result result = handler.Run(word);
       failed = allocator.failed();
       if (result == kSuccess) {
-        EXPECT_EQ(handler.Text(), "LL");
+        EXPECT_EQ(handler.Text(), "LL:2");
       }
     }
     // The next request finds a whole chain.
     handler.context().result->Clear();
     EXPECT_EQ(handler.set_range(english), kSuccess);
     EXPECT_EQ(handler.Run(word), kSuccess);
-    EXPECT_EQ(handler.Text(), "LL");
+    EXPECT_EQ(handler.Text(), "LL:2");
     ASSERT_LT(n, 10000);
   }
 }

@@ -8,7 +8,7 @@ namespace kavrin::hwr {
 
 Result ThaiBaseLine::Run(const Trace& trace, const Segment& strokes, FeatureMap& map) {
   constexpr int64_t kFewStrokes = 3;
-  const bool few = std::count_if(trace.begin(), trace.end(), Trace::EndsWriting) <= kFewStrokes;
+  const bool few = trace.CountStrokes() <= kFewStrokes;
   const auto* boxes = FindArray<SegmentBound>(map, 1);
   BaseLine::Zone zone;
   if (few && boxes != nullptr) {

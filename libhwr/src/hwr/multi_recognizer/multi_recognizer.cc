@@ -88,12 +88,12 @@ int32_t Normalize(int32_t score) {
 
 struct MultiRecognizer::Job {
   const Trace* trace;
-  Recognizer* member;
+  Member* member;
   Blocks* blocks;
   pthread_t thread;
 };
 
-MutableArray<Recognizer*> MultiRecognizer::ensemble_;
+MutableArray<MultiRecognizer::Member*> MultiRecognizer::ensemble_;
 
 MultiRecognizer* MultiRecognizer::Clone() const {
   std::unique_ptr<MultiRecognizer> copy(new MultiRecognizer(context_));
@@ -151,13 +151,16 @@ Result MultiRecognizer::Initialize(const String& path) {
   return complete ? kSuccess : KAVRIN_FAIL(kFailed);
 }
 
-std::unique_ptr<Recognizer> MultiRecognizer::BuildRecognizer(const RecoHeader&, const MemoryBlock<unsigned char>&) {
+std::unique_ptr<MultiRecognizer::Member> MultiRecognizer::BuildRecognizer(const RecoHeader&,
+                                                                          const MemoryBlock<unsigned char>&) {
   return nullptr;
 }
 
-std::unique_ptr<Recognizer> MultiRecognizer::BuildRecognizer(std::string_view, std::string_view) { return nullptr; }
+std::unique_ptr<MultiRecognizer::Member> MultiRecognizer::BuildRecognizer(std::string_view, std::string_view) {
+  return nullptr;
+}
 
-Result MultiRecognizer::AddMember(std::unique_ptr<Recognizer> member) {
+Result MultiRecognizer::AddMember(std::unique_ptr<Member> member) {
   if (member == nullptr) return KAVRIN_FAIL(kNoModel);
   if (!ensemble_.PushBack(member.get())) return kOutOfMemory;
   (void)member.release();
@@ -165,7 +168,7 @@ Result MultiRecognizer::AddMember(std::unique_ptr<Recognizer> member) {
 }
 
 void MultiRecognizer::CleanHandlers() {
-  for (Recognizer* member : ensemble_) delete member;
+  for (Member* member : ensemble_) delete member;
   ensemble_.DestroyAllocData();
   combiner_.reset();
   aligner_.reset();

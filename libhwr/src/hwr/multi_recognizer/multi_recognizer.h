@@ -18,11 +18,11 @@ namespace kavrin::hwr {
 //   class Ensemble : public MultiRecognizer {
 //     using MultiRecognizer::MultiRecognizer;
 //     Ensemble* Clone() const override { return new Ensemble(context_); }
-//     std::unique_ptr<Recognizer> BuildRecognizer(const RecoHeader& record, const MemoryBlock<unsigned char>& data) …
+//     std::unique_ptr<Member> BuildRecognizer(const RecoHeader& record, const MemoryBlock<unsigned char>& data) …
 //   };
 //   recognizer.Register(Ensemble(&context));
 //
-// A member offers the Run form with boxes, rates texts from 0 to 5000, higher is better, and may run beside the others.
+// A member rates texts from 0 to 5000, higher is better, and may run beside the others.
 //
 // All ensembles of the process share the members: Finalize of one deletes them for all. So recognitions and changes
 // must not overlap; the recognition lock sees to that.
@@ -30,6 +30,12 @@ class MultiRecognizer : public Recognizer {
  public:
   // The candidates that a joined or combined list keeps.
   static constexpr uint32_t kMaxCand = 30;
+
+  class Member : public BuiltinBase {
+   public:
+    // The texts that it reads in the ink, with a box for each.
+    virtual Result Run(const Trace& trace, MutableArray<Candidates>& texts, MutableArray<Rect>& boxes) = 0;
+  };
 
   // A member's record in a model image: see docs/formats/ensemble.md.
   struct RecoHeader {
@@ -40,7 +46,6 @@ class MultiRecognizer : public Recognizer {
 
   explicit MultiRecognizer(Context* context) : context_(context) {}
 
-  int32_t get_id() const override { return kMultiRecognizerId; }
   // With an aligner and a combiner of its own.
   MultiRecognizer* Clone() const override;
 
@@ -55,16 +60,16 @@ class MultiRecognizer : public Recognizer {
   // An ensemble can't be written: 1.
   Result GetMemoryBlock(BasicOMStream<char>&) override { return kFailed; }
 
-  using Recognizer::Run;
+  Result Run(const Ink& ink, Reading& reading) override { return Run(ink.written, reading.positions); }
   // A candidate list for each piece of the line. On failure they stay as they were, except when memory ends.
-  Result Run(const Trace& trace, MutableArray<Candidates>& lines) override;
+  Result Run(const Trace& trace, MutableArray<Candidates>& lines);
   // Whole lines, best first.
   Result Recognize(const Trace& trace, MutableArray<WideString>& strings);
 
  protected:
   // Answer null for what can't be built, which is everything here. Name and argument are a list file's.
-  virtual std::unique_ptr<Recognizer> BuildRecognizer(const RecoHeader& record, const MemoryBlock<unsigned char>& data);
-  virtual std::unique_ptr<Recognizer> BuildRecognizer(std::string_view name, std::string_view argument);
+  virtual std::unique_ptr<Member> BuildRecognizer(const RecoHeader& record, const MemoryBlock<unsigned char>& data);
+  virtual std::unique_ptr<Member> BuildRecognizer(std::string_view name, std::string_view argument);
 
   Context* const context_;
 
@@ -73,7 +78,7 @@ class MultiRecognizer : public Recognizer {
   struct Job;
 
   // 6 for null.
-  static Result AddMember(std::unique_ptr<Recognizer> member);
+  static Result AddMember(std::unique_ptr<Member> member);
   void CleanHandlers();
 
   // Replaces `members` by each member's blocks.
@@ -81,7 +86,7 @@ class MultiRecognizer : public Recognizer {
   static void* RecognizeInThread(void* job);
   static void ScoreNormalize(MutableArray<BlockAligner::Piece>& aligned);
 
-  static MutableArray<Recognizer*> ensemble_;
+  static MutableArray<Member*> ensemble_;
 
   std::unique_ptr<Combiner> combiner_;
   std::unique_ptr<BlockAligner> aligner_;

@@ -22,16 +22,13 @@ namespace {
 std::barrier<>* meeting = nullptr;
 
 // Finds the blocks of its model data in any ink.
-class Member : public Recognizer {
+class FakeMember : public MultiRecognizer::Member {
  public:
-  explicit Member(std::string_view blocks) : blocks_(ToBlocks(blocks)) {}
-  Member* Clone() const override { return new Member(*this); }
-  int32_t get_id() const override { return 1; }
-  using Recognizer::Run;
-  Result Run(const Trace& trace, MutableArray<Candidates>& lists, MutableArray<Rect>& boxes) override {
+  explicit FakeMember(std::string_view blocks) : blocks_(ToBlocks(blocks)) {}
+  Result Run(const Trace& trace, MutableArray<Recognizer::Candidates>& lists, MutableArray<Rect>& boxes) override {
     if (meeting != nullptr) meeting->arrive_and_wait();
     if (trace.empty()) return kFailed;
-    for (const Block& block : blocks_) {
+    for (const Recognizer::Block& block : blocks_) {
       if (lists.PushBack(block.candidates)) boxes.PushBack(block.bound);
     }
     return kSuccess;
@@ -42,12 +39,11 @@ class Member : public Recognizer {
 };
 
 // Answers a list without a box.
-class BrokenMember : public Member {
+class BrokenMember : public FakeMember {
  public:
-  using Member::Member;
-  using Recognizer::Run;
-  Result Run(const Trace& trace, MutableArray<Candidates>& lists, MutableArray<Rect>& boxes) override {
-    const Result result = Member::Run(trace, lists, boxes);
+  using FakeMember::FakeMember;
+  Result Run(const Trace& trace, MutableArray<Recognizer::Candidates>& lists, MutableArray<Rect>& boxes) override {
+    const Result result = FakeMember::Run(trace, lists, boxes);
     boxes.Clear();
     return result;
   }
@@ -62,14 +58,14 @@ class Ensemble : public MultiRecognizer {
   Ensemble* Clone() const override { return new Ensemble(context_); }
 
  private:
-  std::unique_ptr<Recognizer> BuildRecognizer(const RecoHeader& record,
-                                              const MemoryBlock<unsigned char>& data) override {
+  std::unique_ptr<MultiRecognizer::Member> BuildRecognizer(const RecoHeader& record,
+                                                           const MemoryBlock<unsigned char>& data) override {
     const std::string_view blocks(reinterpret_cast<const char*>(data.data()), data.size());
     if (record.type == kBroken) return std::make_unique<BrokenMember>(blocks);
-    return record.type == kMember ? std::make_unique<Member>(blocks) : nullptr;
+    return record.type == kMember ? std::make_unique<FakeMember>(blocks) : nullptr;
   }
-  std::unique_ptr<Recognizer> BuildRecognizer(std::string_view name, std::string_view argument) override {
-    return name == "member" ? std::make_unique<Member>(argument) : nullptr;
+  std::unique_ptr<MultiRecognizer::Member> BuildRecognizer(std::string_view name, std::string_view argument) override {
+    return name == "member" ? std::make_unique<FakeMember>(argument) : nullptr;
   }
 };
 
@@ -102,7 +98,7 @@ Result Initialize(MultiRecognizer& ensemble, const std::vector<std::byte>& image
 }
 
 // The lines of a run or its result code.
-std::string Lines(Recognizer& recognizer, std::string_view ink = "1,1 2,2 |") {
+std::string Lines(MultiRecognizer& recognizer, std::string_view ink = "1,1 2,2 |") {
   MutableArray<Recognizer::Candidates> lines;
   lines.PushBack(ToCandidates("old:7"));
   const Result result = recognizer.Run(Ink(ink), lines);
@@ -140,13 +136,13 @@ TEST_F(MultiRecognizerTest, RunsRegisteredInAChain) {
   EXPECT_EQ(manager.Register(Ensemble(&context)), 6u);  // no language
   context.languages.Insert({LanguageRange::kEnglish, {LanguageRange::kEnglish, 0, 0}});
   ASSERT_EQ(manager.Register(Ensemble(&context)), kSuccess);
-  ASSERT_EQ(manager.get()->get_id(), 5010);
 
   std::barrier both(2);
   meeting = &both;
-  EXPECT_EQ(Lines(*manager.get()), "a:3750, o:1250 | b:5000, h:499");
+  auto& ensemble = static_cast<MultiRecognizer&>(*manager.get());
+  EXPECT_EQ(Lines(ensemble), "a:3750, o:1250 | b:5000, h:499");
   MutableArray<WideString> strings;
-  EXPECT_EQ(static_cast<MultiRecognizer*>(manager.get())->Recognize(Ink("1,1 2,2 |"), strings), kSuccess);
+  EXPECT_EQ(ensemble.Recognize(Ink("1,1 2,2 |"), strings), kSuccess);
   EXPECT_EQ(Join(strings, ", "), "a b, o b, a h, o h");
   meeting = nullptr;
 }

@@ -8,26 +8,18 @@
 
 namespace kavrin::hwr {
 
-// The adapter over one recognition engine. An adapter offers some of the Run forms; the others answer 9, not supported.
+class OptimalPathManager;
+
+// The adapter over one recognition engine. Those that read an ink cell by cell derive from CellRecognizer.
 class Recognizer : public ProcessorPrototype {
  public:
-  // Ids by which the engine handler picks the road of an ink.
-  enum Id : int32_t {
-    kApexorId = 5001,
-    kUmberId = 5002,
-    kThaiId = 5003,
-    kSkimwriteId = 5004,
-    kCorvistaId = 5007,
-    kMultiRecognizerId = 5010,
-  };
-
   static constexpr int32_t kNoScore = 0x7fffffff;
 
   // One alternative. Higher scores are better; kNoScore ranks last.
   struct Candidate {
     WideString text;
     int32_t score = 0;
-    int32_t stroke_count = 0;  // strokes processed up to the end of this candidate's ink
+    int32_t stroke_count = 0;  // the strokes that it took
     int32_t spare = 0;
   };
   using Candidates = MutableArray<Candidate>;
@@ -42,25 +34,27 @@ class Recognizer : public ProcessorPrototype {
   };
   using BlockMatrix = TriangularMatrix<Block>;
 
+  // An ink at the end of its way through a chain's stages.
+  struct Ink {
+    const Trace& written;                                 // as the caller gave it
+    const Trace& prepared;                                // by the preprocessors
+    FeatureMap& features;                                 // of the prepared one, as the cells
+    const MutableArray<Segmentation::CellMatrix>& cells;  // for each group of strokes; none without segmentation
+    OptimalPathManager& path;
+  };
+
+  // What was read.
+  struct Reading {
+    MutableArray<Candidates> positions;  // of the text: a character, a word or a whole line each, best first
+    bool is_ranked = false;              // the order is final, else the language model ranks them
+  };
+
   using ProcessorPrototype::Initialize;
 
-  virtual int32_t get_id() const = 0;
   virtual Result Initialize(const MemoryBlock<unsigned char>&) { return Initialize(); }
   virtual Result GetMemoryBlock(BasicOMStream<char, CharTraits<char>>&) { return kNotSupported; }
 
-  // The parts of each line into candidate lists.
-  virtual Result Run(const Trace&, const MutableArray<MutableArray<Segmentation::Part>>&, MutableArray<Candidates>&) {
-    return kNotSupported;
-  }
-  // The whole trace as one character.
-  virtual Result Run(const Trace&, Candidates&) { return kNotSupported; }
-  // The whole trace into candidate lists, without and with a box for each.
-  virtual Result Run(const Trace&, MutableArray<Candidates>&) { return kNotSupported; }
-  virtual Result Run(const Trace&, MutableArray<Candidates>&, MutableArray<Rect>&) { return kNotSupported; }
-  // One matrix of cells into one of blocks.
-  virtual Result Run(const Trace&, FeatureMap&, const Segmentation::CellMatrix&, BlockMatrix&) { return kNotSupported; }
-  // The whole trace into matrices of blocks.
-  virtual Result Run(const Trace&, FeatureMap&, MutableArray<BlockMatrix>&) { return kNotSupported; }
+  virtual Result Run(const Ink& ink, Reading& reading) = 0;
 };
 
 using RecognizerManager = ProcessorManager<Recognizer>;

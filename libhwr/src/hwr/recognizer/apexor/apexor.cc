@@ -74,7 +74,7 @@ int FindPatch(const Segmentation::Cell& cell) {
 
 }  // namespace
 
-Apexor::Apexor(Context* context) : context_(context), normalizer_(-5000, 5000, 0, 0, kNoScore, 5000, false) {}
+Apexor::Apexor(Context* context) : CellRecognizer(context), normalizer_(-5000, 5000, 0, 0, kNoScore, 5000, false) {}
 
 Apexor::~Apexor() = default;
 

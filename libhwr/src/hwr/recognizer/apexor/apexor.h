@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "apexor/engine_handler.h"
-#include "hwr/recognizer/recognizer.h"
+#include "hwr/recognizer/cellrecognizer.h"
 #include "lm/resource.h"
 #include "porting/utility/scorenormalizer.h"
 
@@ -14,18 +14,17 @@ namespace kavrin::hwr {
 // the scores right with what they know of their characters.
 //
 // A candidate's score is 5000 minus the engine's distance: higher is better.
-class Apexor : public Recognizer {
+class Apexor : public CellRecognizer {
  public:
   explicit Apexor(Context* context);
   ~Apexor() override;
 
   Apexor* Clone() const override { return new Apexor(context_); }
-  int32_t get_id() const override { return kApexorId; }
 
   // Makes the engine and gives it the templates of the context's languages. 1 when there are none, 5 without memory.
   Result Initialize() override;
+  using CellRecognizer::Run;
   using Recognizer::Initialize;
-  using Recognizer::Run;
   // One character, at most 10 candidates.
   Result Run(const Trace& trace, Candidates& out) override;
   // A line. A cell that the engine can't match gets an empty block.
@@ -52,8 +51,6 @@ class Apexor : public Recognizer {
   virtual Language GetLanguage(const lm::LanguageRange& range) const;
   // Whether letters have accents, which some write before the letter. The templates have them behind it.
   virtual bool has_accents() const { return false; }
-
-  Context* context_;
 
  private:
   // Goes without a missing file. False without memory.

@@ -126,7 +126,7 @@ Result CorvistaWrapper::Run(const Trace& trace, MutableArray<Candidates>& lines)
   const bool upper = options & LanguageRange::kUpperCase, lower = options & LanguageRange::kLowerCase;
   RestrictCharacters();
   engine_->settings().upper_case = upper && !lower;
-  int32_t stroke_count = 0;
+  int32_t stroke_count = 0;  // of this word, and of those before it that nobody can read
   const recognizer::Strokes strokes = StrokesOf(trace);
   for (const recognizer::Word& word : engine_->Recognize(strokes)) {
     stroke_count += static_cast<int32_t>(word.strokes.size());
@@ -147,7 +147,9 @@ Result CorvistaWrapper::Run(const Trace& trace, MutableArray<Candidates>& lines)
     }
     const Result result = post_process_->Run(TraceOf(word, strokes), candidates);
     if (result != kSuccess) return result;
-    if (!candidates.empty() && !lines.PushBack(std::move(candidates))) return KAVRIN_FAIL(kOutOfMemory);
+    if (candidates.empty()) continue;
+    if (!lines.PushBack(std::move(candidates))) return KAVRIN_FAIL(kOutOfMemory);
+    stroke_count = 0;
   }
   return kSuccess;
 }

@@ -19,13 +19,12 @@ class CorvistaWrapper : public Recognizer {
   CorvistaWrapper& operator=(const CorvistaWrapper&) = delete;
 
   CorvistaWrapper* Clone() const override { return new CorvistaWrapper(context_); }
-  int32_t get_id() const override { return kCorvistaId; }
 
   using Recognizer::Initialize;
-  using Recognizer::Run;
+  Result Run(const Ink& ink, Reading& reading) override { return Run(ink.written, reading.positions); }
   // A list for each word that was read, with 0 to 110 as scores, for single letters up to 550. Nothing for ink that
   // can't be read; 7 for a language that the engine doesn't have.
-  Result Run(const Trace& trace, MutableArray<Candidates>& lines) override;
+  Result Run(const Trace& trace, MutableArray<Candidates>& lines);
 
  private:
   bool InitEngine();

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "hwr/context/context.h"
-#include "hwr/recognizer/recognizer.h"
+#include "hwr/recognizer/apexor/apexor.h"
 #include "lm/syntax/latinsyntaxparser.h"
 #include "lm/vocabmph.h"
 
@@ -38,7 +38,7 @@ class CorvistaPostProcess {
   lm::LatinSyntaxParser parser_;
   lm::BasicVocabMph vocabulary_;
   // Made for the first single letter.
-  std::unique_ptr<Recognizer> templates_;
+  std::unique_ptr<Apexor> templates_;
   bool has_templates_ = true;
 };
 

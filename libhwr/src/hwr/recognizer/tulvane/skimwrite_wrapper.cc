@@ -13,10 +13,6 @@ namespace {
 
 constexpr int32_t kCount = 10;
 
-int32_t CountStrokes(const Trace& trace) {
-  return static_cast<int32_t>(std::count_if(trace.begin(), trace.end(), Trace::EndsWriting));
-}
-
 }  // namespace
 
 Result SkimwriteWrapper::Initialize() {
@@ -90,13 +86,13 @@ Result SkimwriteWrapper::Run(const Trace& trace, MutableArray<Candidates>& lines
   if (count <= 0) return kFailed;
   if (!lines.Resize(1)) return KAVRIN_FAIL(kOutOfMemory);
   for (int32_t i = 0; i < count; ++i) {
-    if (!AddText({}, {&codes[2 * i], 1}, CountStrokes(trace), &lines[0])) return KAVRIN_FAIL(kOutOfMemory);
+    if (!AddText({}, {&codes[2 * i], 1}, trace.CountStrokes(), &lines[0])) return KAVRIN_FAIL(kOutOfMemory);
   }
   return kSuccess;
 }
 
 Result SkimwriteWrapper::RunLine(const Trace& trace, Candidates* texts) {
-  const int32_t strokes = CountStrokes(trace);
+  const int32_t strokes = trace.CountStrokes();
   WideString before;  // the best text of the pieces so far
   LineInk line(trace);
   while (!line.IsAtEnd()) {

@@ -14,13 +14,12 @@ class SkimwriteWrapper : public Recognizer {
   explicit SkimwriteWrapper(Context* context) : context_(context) {}
 
   SkimwriteWrapper* Clone() const override { return new SkimwriteWrapper(context_); }
-  int32_t get_id() const override { return kSkimwriteId; }
 
   // Takes the Chinese model. 5 without memory, 1 when it is missing or damaged.
   Result Initialize() override;
   using Recognizer::Initialize;
-  using Recognizer::Run;
-  Result Run(const Trace& trace, MutableArray<Candidates>& lines) override;
+  Result Run(const Ink& ink, Reading& reading) override { return Run(ink.written, reading.positions); }
+  Result Run(const Trace& trace, MutableArray<Candidates>& lines);
 
  private:
   Result RunLine(const Trace& trace, Candidates* texts);

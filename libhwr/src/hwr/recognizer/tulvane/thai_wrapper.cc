@@ -49,7 +49,8 @@ void AlphabetPriorityUp(Recognizer::Candidates& candidates) {
 
 }  // namespace
 
-ThaiWrapper::ThaiWrapper(Context* context) : context_(context), normalizer_(-381, 65535, 0, 0, kNoScore, 5000, false) {}
+ThaiWrapper::ThaiWrapper(Context* context)
+    : CellRecognizer(context), normalizer_(-381, 65535, 0, 0, kNoScore, 5000, false) {}
 
 Result ThaiWrapper::Initialize() {
   using lm::Resource;
@@ -139,7 +140,7 @@ bool ThaiWrapper::ReadsAs(const Trace& stroke, int32_t count, std::u16string_vie
 
 int32_t ThaiWrapper::CheckTwoStrokes(const Trace& trace, char16_t code) {
   constexpr std::u16string_view kChecked = u"แะสษ";
-  if (kChecked.find(code) == kChecked.npos || std::count_if(trace.begin(), trace.end(), Trace::EndsWriting) != 2) {
+  if (kChecked.find(code) == kChecked.npos || trace.CountStrokes() != 2) {
     return 1;
   }
   const ConstSegment strokes(trace, Trace::kAnyMark);
@@ -194,8 +195,7 @@ Result ThaiWrapper::Run(const Trace& trace, FeatureMap& features, const Segmenta
                         BlockMatrix& blocks) {
   if (!model_) return KAVRIN_FAIL(kFailed);
   if (!blocks.Resize(cells.dimension())) return KAVRIN_FAIL(kOutOfMemory);
-  const bool has_neighbours =
-      !context_->languages.single_character && std::count_if(trace.begin(), trace.end(), Trace::EndsWriting) >= 2;
+  const bool has_neighbours = !context_->languages.single_character && trace.CountStrokes() >= 2;
   Trace character;
   for (uint32_t k = 0; k < cells.size(); ++k) {
     const Segmentation::Cell& cell = cells.data()[k];

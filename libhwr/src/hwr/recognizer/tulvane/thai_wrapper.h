@@ -2,6 +2,7 @@
 
 #include <string_view>
 
+#include "hwr/recognizer/cellrecognizer.h"
 #include "hwr/recognizer/tulvane/engine_ink.h"
 #include "line_engine/thai.h"
 #include "porting/utility/scorenormalizer.h"
@@ -11,17 +12,16 @@ namespace kavrin::hwr {
 // Thai through the line engine's recogniser of single characters: each cell of a line is recognised as one. Some
 // characters are written in two strokes that are characters themselves, and marks depend on where they stand; that is
 // put right here.
-class ThaiWrapper : public Recognizer {
+class ThaiWrapper : public CellRecognizer {
  public:
   explicit ThaiWrapper(Context* context);
 
   ThaiWrapper* Clone() const override { return new ThaiWrapper(context_); }
-  int32_t get_id() const override { return kThaiId; }
 
   // Takes the Thai model. 5 without memory, 1 when it is missing or damaged.
   Result Initialize() override;
+  using CellRecognizer::Run;
   using Recognizer::Initialize;
-  using Recognizer::Run;
   Result Run(const Trace& trace, FeatureMap& features, const Segmentation::CellMatrix& cells,
              BlockMatrix& blocks) override;
 
@@ -43,7 +43,6 @@ class ThaiWrapper : public Recognizer {
   // A dot may be read as a one.
   void CheckDot(const Trace& trace, Candidates& out) const;
 
-  Context* context_;
   LinearScoreNormalizer<int> normalizer_;
   line_engine::CharacterModel model_{};
   line_engine::TVThaiParam param_{};
