@@ -1,8 +1,8 @@
 #include "umber/umber.h"
 
+#include <algorithm>
 #include <utility>
 
-#include "hwr/optimalpath/optimalpathmanager.h"
 #include "wrapper/scrb_umber.h"
 
 namespace kavrin::hwr {
@@ -27,23 +27,20 @@ Result Umber::Initialize() {
 
 Result Umber::Run(const Ink& ink, Reading& reading) {
   Candidates texts;
-  MutableArray<BlockMatrix> words;
-  if (umber::MRecognize(*m_context, ink.written, texts, words) != kSuccess) return kFailed;
-  reading.is_ranked = words.empty();
-  if (reading.is_ranked) {
-    return texts.empty() || reading.positions.PushBack(std::move(texts)) ? kSuccess : KAVRIN_FAIL(kOutOfMemory);
-  }
-  if (ink.path.get() == nullptr) return kSuccess;
-  const Result result = ink.path.Run(words, reading.positions);
-  // The matrices count the strokes of the whole line.
-  int32_t before = 0;
-  for (Candidates& position : reading.positions) {
-    if (position.empty()) continue;
-    const int32_t end = position[0].stroke_count;
-    for (Candidate& candidate : position) candidate.stroke_count -= before;
+  if (umber::MRecognize(*m_context, ink.written, texts, reading.words) != kSuccess) return kFailed;
+  reading.is_ranked = reading.words.empty();
+  // The engine counts the strokes of the whole line.
+  uint32_t before = 0;
+  for (BlockMatrix& word : reading.words) {
+    uint32_t end = before;
+    for (Block& block : word) {
+      if (block.indexes.empty()) continue;
+      end = std::max(end, block.indexes.back());
+      block.indexes.back() -= before;
+    }
     before = end;
   }
-  return result;
+  return texts.empty() || reading.positions.PushBack(std::move(texts)) ? kSuccess : KAVRIN_FAIL(kOutOfMemory);
 }
 
 Result Umber::GestureRecognize(const Trace& trace, MutableArray<Candidates>& positions) {

@@ -145,8 +145,12 @@ Result UmberEngineHandler::Run(const Trace& trace) {
     if (result != kSuccess) return result;
   }
   Recognizer::Reading reading;
-  const Recognizer::Ink ink{trace, has_stages ? copy : trace, map, cells, stages_->optimal_path};
+  const Recognizer::Ink ink{trace, has_stages ? copy : trace, map, cells};
   if (const Result result = recognizer->Run(ink, reading); result != kSuccess) return result;
+  if (!reading.words.empty() && stages_->optimal_path.get() != nullptr) {
+    const Result result = stages_->optimal_path.Run(reading.words, reading.positions);
+    if (result != kSuccess) return result;
+  }
   if (map.exhausted()) return KAVRIN_FAIL(kOutOfMemory);
   if (reading.is_ranked) return AppendBlocks(reading.positions);
   if (const Result result = RunLanguageModel(reading.positions); result != kSuccess) return result;

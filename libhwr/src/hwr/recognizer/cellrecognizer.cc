@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "hwr/optimalpath/optimalpathmanager.h"
-
 namespace kavrin::hwr {
 
 namespace {
@@ -44,7 +42,7 @@ Result CellRecognizer::Run(const Ink& ink, Reading& reading) {
     return add_character(std::move(character)) ? kSuccess : KAVRIN_FAIL(kOutOfMemory);
   }
 
-  MutableArray<BlockMatrix> blocks;
+  MutableArray<BlockMatrix>& blocks = reading.words;
   if (!blocks.Resize(ink.cells.size())) return KAVRIN_FAIL(kOutOfMemory);
   for (uint32_t i = 0; i < blocks.size(); ++i) {
     const Result result = Run(ink.prepared, ink.features, ink.cells[i], blocks[i]);
@@ -56,9 +54,9 @@ Result CellRecognizer::Run(const Ink& ink, Reading& reading) {
         if (!add_character(std::move(block.candidates))) return KAVRIN_FAIL(kOutOfMemory);
       }
     }
+    blocks.Clear();
     return kSuccess;
   }
-  if (ink.path.get() == nullptr) return kSuccess;
   // Part of a gesture is none.
   if (context_->may_leave_out_strokes &&
       lm::PrimaryLanguage(context_->languages) != lm::LanguageRange::kGestureExtension) {
@@ -66,7 +64,7 @@ Result CellRecognizer::Run(const Ink& ink, Reading& reading) {
       if (!PassOverUnread(matrix)) return KAVRIN_FAIL(kOutOfMemory);
     }
   }
-  return ink.path.Run(blocks, reading.positions);
+  return kSuccess;
 }
 
 }  // namespace kavrin::hwr

@@ -8,8 +8,6 @@
 
 namespace kavrin::hwr {
 
-class OptimalPathManager;
-
 // The adapter over one recognition engine. Those that read an ink cell by cell derive from CellRecognizer.
 class Recognizer : public ProcessorPrototype {
  public:
@@ -40,13 +38,13 @@ class Recognizer : public ProcessorPrototype {
     const Trace& prepared;                                // by the preprocessors
     FeatureMap& features;                                 // of the prepared one, as the cells
     const MutableArray<Segmentation::CellMatrix>& cells;  // for each group of strokes; none without segmentation
-    OptimalPathManager& path;
   };
 
   // What was read.
   struct Reading {
     MutableArray<Candidates> positions;  // of the text: a character, a word or a whole line each, best first
     bool is_ranked = false;              // the order is final, else the language model ranks them
+    MutableArray<BlockMatrix> words;     // or what each run of strokes may be: the path search makes positions of it
   };
 
   using ProcessorPrototype::Initialize;
