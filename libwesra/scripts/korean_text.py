@@ -1,6 +1,7 @@
 """The Korean text of pages, for the scripts that count in it."""
 
 import html
+import pathlib
 import re
 
 
@@ -15,3 +16,9 @@ def paragraphs(paths):
             if re.search("[가-힣]", text) and text not in seen:
                 seen.add(text)
                 yield text
+
+
+def sentences():
+    """The project's own everyday sentences."""
+    lines = (pathlib.Path(__file__).parent.parent / "data/sentences.txt").read_text().splitlines()
+    return [line for line in lines if line and not line.startswith("#")]

@@ -91,32 +91,43 @@ def annotations(path):
                 yield name
 
 
-def verb_forms(stem, irregular):
-    """The stem and the commonest forms that look like a noun: 간, 갈, 갑시, 가, 가서, 가요 ..."""
+def open_and_joined(stem, irregular):
+    """What stands in front of 면 and 서: 먹으 and 먹어, 가 and 가."""
     head, last = stem[:-1], ord(stem[-1]) - 0xAC00
     initial, vowel, final = last // 588, last // 28 % 21, last % 28
     syllable = lambda v, f: chr(0xAC00 + initial * 588 + v * 28 + f)
     a, eo = (0, 8), 4  # vowels with 아 behind them, ㅓ
     bright = vowel in a
     if irregular == "b":
-        open_stem, joined = head + syllable(vowel, 0) + "우", head + syllable(vowel, 0) + "워"
-    elif irregular == "l" and head:
+        return head + syllable(vowel, 0) + "우", head + syllable(vowel, 0) + "워"
+    if irregular == "l" and head:
         before = ord(head[-1]) - 0xAC00
-        open_stem, joined = stem, head[:-1] + chr(ord(head[-1]) + 8) + ("라" if before // 28 % 21 in a else "러")
-    elif final and final != 8:
+        return stem, head[:-1] + chr(ord(head[-1]) + 8) + ("라" if before // 28 % 21 in a else "러")
+    if irregular == "h":  # 그렇다, 그래; 까맣다, 까매
+        return head + syllable(vowel, 0), head + syllable(1 if head[-1:] in "그이저어떠" else vowel + 1, 0)
+    if final and final != 8:
         final = {"d": 8, "s": 0}.get(irregular, final)
-        open_stem, joined = head + syllable(vowel, final) + "으", head + syllable(vowel, final) + ("아" if bright else "어")
-    elif final:
-        open_stem, joined = head + syllable(vowel, 0), stem + ("아" if bright else "어")
-    elif stem[-1] == "하":
-        open_stem, joined = stem, head + "해"
-    else:
-        if vowel == 18:  # ㅡ falls away
-            joined = head + syllable(0 if head and (ord(head[-1]) - 0xAC00) // 28 % 21 in a else eo, 0)
-        else:
-            joined = head + syllable({8: 9, 13: 14, 20: 6, 11: 10}.get(vowel, vowel), 0)
-        open_stem = stem
-    fused = {f: open_stem[:-1] + chr(ord(open_stem[-1]) + f) for f in (4, 8, 17)}
+        return head + syllable(vowel, final) + "으", head + syllable(vowel, final) + ("아" if bright else "어")
+    if final:
+        return head + syllable(vowel, 0), stem + ("아" if bright else "어")
+    if stem[-1] == "하":
+        return stem, head + "해"
+    if vowel == 16:  # ㅟ stays: 쉬어
+        return stem, stem + "어"
+    if vowel == 18:  # ㅡ falls away
+        return stem, head + syllable(0 if head and (ord(head[-1]) - 0xAC00) // 28 % 21 in a else eo, 0)
+    return stem, head + syllable({8: 9, 13: 14, 20: 6, 11: 10}.get(vowel, vowel), 0)
+
+
+def with_final(text, final):
+    """The text with a final consonant below its last syllable, which has none."""
+    return text[:-1] + chr(ord(text[-1]) + final)
+
+
+def verb_forms(stem, irregular):
+    """The stem and the commonest forms that look like a noun: 간, 갈, 갑시, 가, 가서, 가요 ..."""
+    open_stem, joined = open_and_joined(stem, irregular)
+    fused = {f: with_final(open_stem, f) for f in (4, 8, 17)}
     return {stem, fused[4], fused[8], fused[17] + "시"} | {joined + e for e in ("", "서", "요", "도", "라", "야")}
 
 

@@ -3,8 +3,8 @@
 
     python3 libwesra/scripts/spacing.py > libwesra/src/wesra/spacing_table.cc
 
-Counted in the pages of the package libreoffice-help-ko; only the counts are kept. --root names the folder into which the
-package was unpacked, if it isn't installed.
+Counted in everyday sentences and in the pages of the package libreoffice-help-ko; of these only the counts are kept.
+--root names the folder into which the package was unpacked, if it isn't installed.
 """
 
 import argparse
@@ -12,11 +12,12 @@ import collections
 import pathlib
 import re
 
-from korean_text import paragraphs
+from korean_text import paragraphs, sentences
 from lexicon import digits, ksc, literal
 
 MOST = 93  # the largest count that a character of the table can hold
-LEAST = 1
+# The pages are long and all about one thing, so that a sentence counts more than what stands there.
+WEIGHT = 3
 
 
 def count_pairs(texts):
@@ -46,7 +47,7 @@ def main():
     parser.add_argument("--root", type=pathlib.Path, default=pathlib.Path("/"))
     pages = sorted((parser.parse_args().root / "usr/share/libreoffice/help/ko/text").rglob("*.html"))
     records = collections.defaultdict(list)
-    for pair, counts in count_pairs(paragraphs(pages)).items():
+    for pair, counts in count_pairs([*sentences()] * WEIGHT + [*paragraphs(pages)]).items():
         code = ksc(pair)
         if code is None:
             continue

@@ -99,20 +99,25 @@ void BPMFPairWiseRecognition(tagKAVRESULT& result, engData& data, tagENGFEATURE*
   if (winner != kUndecided) MakeFirstCand(result, winner, rc.nCandidate);
 }
 
-int kavRecognizeSentenceBPMF(const tagKAVRC& request, const tagKAVINK& ink, tagKAVRESULT* results, int max) {
+int kavRecognizeSentenceBPMF(const tagKAVRC& request, const tagKAVINK& written, tagKAVRESULT* results, int max) {
+  const LineInk enlarged(written);
+  const tagKAVINK& ink = enlarged.ink();
   LineBlocks line(ink);
   LineCells cells;
   if (!line.Cut(5, false) || !cells.Start(line.blocks)) return 0;
   const int size = line.GetCharSize();
   tagKAVRC rc = request;
   rc.nCandidate = kMaxCandidates;
-  cells.ReadSpans(ink, {u"ㄏㄑㄟㄥ", 500}, [&](const tagKAVINKC& character, int, int, tagKAVRESULT& result) {
+  // ㄧ among them, or the strokes of a ㄩ would make three symbols.
+  cells.ReadSpans(ink, {u"ㄏㄑㄟㄥㄧ", 300}, [&](const tagKAVINKC& character, int, int, tagKAVRESULT& result) {
     if (!kavRecognizeAlnumSup(rc, character, result)) return false;
     SetBoundRect(result, engine._cvtData);
     BPMF_DistRegulation(character, size, result);
     return true;
   });
-  return cells.Read(request, results, max);
+  const int count = cells.Read(request, results, max);
+  enlarged.ScaleBack(results, count);
+  return count;
 }
 
 }  // namespace umber

@@ -3,6 +3,7 @@
 #include "bpmf/kanacodes.h"
 #include "common/blockmeasures.h"
 #include "common/candidates.h"
+#include "common/charclass.h"
 #include "common/geometry.h"
 #include "common/segmentation.h"
 
@@ -172,7 +173,7 @@ void KANA_DistRegulation(const LineCells& cells, const tagKAVINKC& ink, int c, i
       if (span.IsConnected(-c / 4, kNotLeft)) add(distance);
       if (n == 2 && !span.IsGapped(-c / 5)) return add(200);
       if (!very_good || span.IsConnected(-c / 8, kNotRight)) return;
-      return span.IsGapped(c / 5) ? WORD_DivideDistance(result, 2) : add(distance / 3);
+      return span.IsGapped(c / 2) ? WORD_DivideDistance(result, 2) : add(distance / 3);
     case u'こ':
     case u'ご':
     case u'ナ':
@@ -309,7 +310,8 @@ void KANA_RegByCompositionRule(LineCells& cells) {
     if (both == nullptr || both->nCand == 0 || cells.Strokes(s, s + 1) != 2) continue;
     if (both->udCandList[0].unCode != u'い' || second->nCand == 0) continue;
     const tagCANDINFO& alone = second->udCandList[0];
-    if (alone.unCode != u'つ' && alone.unCode != u'ゝ' && alone.nDist < 222) kavAddResScore(*both, 300);
+    constexpr std::u16string_view kStrokesOfI = u"つゝし";  // its second stroke looks like these
+    if (!IsAmong(kStrokesOfI, alone.unCode) && alone.nDist < 222) kavAddResScore(*both, 300);
   }
 }
 

@@ -90,7 +90,9 @@ void TakeSigns(const tagKAVINK& ink, LineCells& cells, int size) {
 
 }  // namespace
 
-int kavRecognizeSentenceKana(const tagKAVRC& rc, const tagKAVINK& ink, tagKAVRESULT* results, int max) {
+int kavRecognizeSentenceKana(const tagKAVRC& rc, const tagKAVINK& written, tagKAVRESULT* results, int max) {
+  const LineInk enlarged(written);
+  const tagKAVINK& ink = enlarged.ink();
   LineBlocks line(ink);
   LineCells cells;
   if (!line.Cut(4, true) || !cells.Start(line.blocks)) return 0;
@@ -104,9 +106,10 @@ int kavRecognizeSentenceKana(const tagKAVRC& rc, const tagKAVINK& ink, tagKAVRES
   KANA_RegByCompositionRule(cells);
   TakeSigns(ink, cells, size);
   const int count = cells.Read(rc, results, max);
+  enlarged.ScaleBack(results, count);
   if (count == 1) {
     tagKAVRECT box;
-    PREP_GetBoundingRectangle(ink.udPoints, 0, ink.nPoints, box);
+    PREP_GetBoundingRectangle(written.udPoints, 0, written.nPoints, box);
     kavInsertSmallKanaBySize(results[0], box, GetSettingArea(), GetSizeRate());
   }
   return count;

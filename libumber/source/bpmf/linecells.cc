@@ -1,7 +1,10 @@
 #include "bpmf/linecells.h"
 
+#include <span>
+
 #include "bpmf/smallkana.h"
 #include "common/blockmeasures.h"
+#include "common/bounds.h"
 #include "common/calls.h"
 #include "common/charclass.h"
 
@@ -92,6 +95,29 @@ int LineCells::ReadPart(const tagKAVRC& rc, int first, int last, const int* ends
   }
   for (int i = 0; i < count; ++i) results[i] = *line[i];
   return count;
+}
+
+LineInk::LineInk(const tagKAVINK& written) : ink_(written) {
+  constexpr int kEnoughHeight = 100;
+  constexpr int kMostWidth = 16000;  // sums of two coordinates fit into 16 bits
+  tagKAVRECT box;
+  PREP_GetBoundingRectangle(ink_.udPoints, 0, ink_.nPoints, box);
+  const int most = std::max(1, kMostWidth / std::max({1, int{box.nRight}, int{box.nBottom}}));
+  scale_ = std::clamp(kEnoughHeight / std::max(1, box.Height()), 1, most);
+  for (tagKAVPOINT& p : std::span(ink_.udPoints, ink_.nPoints)) {
+    p = {static_cast<int16_t>(scale_ * p.x), static_cast<int16_t>(scale_ * p.y)};
+  }
+}
+
+void LineInk::ScaleBack(tagKAVRESULT* results, int count) const {
+  for (tagKAVRESULT& result : std::span(results, count)) {
+    for (tagCANDINFO& candidate : std::span(result.udCandList, result.nCand)) {
+      for (auto* side :
+           {&candidate.udRect.nTop, &candidate.udRect.nLeft, &candidate.udRect.nRight, &candidate.udRect.nBottom}) {
+        *side = static_cast<int16_t>(*side / scale_);
+      }
+    }
+  }
 }
 
 LineBlocks::LineBlocks(const tagKAVINK& ink) : strokes_(ink.nStrokes) {

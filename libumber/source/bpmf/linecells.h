@@ -70,6 +70,19 @@ class LineCells {
   kavrin::MutableArray<tagKAVRESULT> results_;
 };
 
+// The ink of a line, larger where it was written so small that a unit more or less would matter.
+class LineInk {
+ public:
+  explicit LineInk(const tagKAVINK& written);
+  const tagKAVINK& ink() const { return ink_; }
+  // Brings the boxes of characters that were read from it to the size of the written ink.
+  void ScaleBack(tagKAVRESULT* results, int count) const;
+
+ private:
+  tagKAVINK ink_;
+  int scale_;
+};
+
 // The strokes of a line and their blocks.
 struct LineBlocks {
   explicit LineBlocks(const tagKAVINK& ink);

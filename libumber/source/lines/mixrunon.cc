@@ -7,6 +7,7 @@
 #include "common/calls.h"
 #include "common/candidates.h"
 #include "common/segmentation.h"
+#include "lines/hangulwords.h"
 #include "lines/mixmain.h"
 #include "lines/mixpath.h"
 
@@ -132,13 +133,17 @@ bool MIXRUNON_ReadWords(const tagKAVRC& rc, SpanReader& reader, MixedLine& line)
   const int width = WORD_AverageWidth(line.blocks, reader.width());
   const int size = (2 * std::max(width, height) + std::min(width, height)) / 3;
   const int gap = GetWordGap(rc, reader.ink(), line.blocks, size);
+  const HangulWords hangul(line.blocks, size, gap);
+  const bool is_hangul = (rc.nRecogMode & kSyllableModes) != 0;
+  const auto next_word = [&](int first) {
+    return is_hangul ? hangul.GetNext(rc, first) : WORD_GetNextBlockSegment(rc, line.blocks, first, gap);
+  };
   const int blocks = static_cast<int>(line.blocks.size());
   for (int first = 0; first < blocks && line.count < kMaxSegments; ++line.count) {
-    const tagCFORM form = WORD_GetNextBlockSegment(rc, line.blocks, first, gap);
+    const tagCFORM form = next_word(first);
     tagMATRIXLST& word = line.words[line.count];
     if (!MIXRUNON_CharacterSegmentation(rc, reader, form, size, word)) return false;
-    const bool is_cut = form.nBlock == kMaxSegmentBlocks &&
-                        WORD_GetNextBlockSegment(rc, line.blocks, first + form.nBlock - 1, gap).nBlock > 1;
+    const bool is_cut = form.nBlock == kMaxSegmentBlocks && next_word(first + form.nBlock - 1).nBlock > 1;
     if (is_cut) LeaveLastCharacters(word);
     first += word.udForm.nBlock;
   }

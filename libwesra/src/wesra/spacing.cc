@@ -16,8 +16,9 @@ constexpr size_t kLongestCompound = 25;
 constexpr int kCorrected = -100;
 
 constexpr double kLeastScore = 0.375;
-// So often apart that two words stay two, even if the analyser knows them as one: 수 있다.
+// So often apart that two words stay two, even if the analyser knows them as one: 수 있다. A few counts say nothing.
 constexpr double kSureGap = 0.9;
+constexpr int kOften = 20;
 
 // These override the counts.
 constexpr std::u16string_view kCorrections[] = {u"계단재방송",   u"날 보러 와요", u"노벨상의 유래",
@@ -46,7 +47,7 @@ class Run {
       if (at > 0) {
         const double gap = text_[last] < 0 && text_[at] < 0 ? here.split : GapAtMark(last, at, &single, &quoted);
         blank_[at] = (2 * gap + before.after + after.before) * 0.25 >= kLeastScore;
-        sure_[at] = here.split >= kSureGap;
+        sure_[at] = here.often && here.split >= kSureGap;
         before = here;
       }
       here = after;
@@ -134,12 +135,13 @@ class Run {
     double before = 0.0;
     double split = 0.0;
     double after = 0.0;
+    bool often = false;
   };
   static Pair FindPair(int first, int second) {
     SpacingPair pair;
     if (!FindSpacingPair(first, second, &pair)) return {};
     const double count = pair.split + pair.together;
-    return {pair.before / count, pair.split / count, pair.after / count};
+    return {pair.before / count, pair.split / count, pair.after / count, count >= kOften};
   }
   int IndexAt(size_t at) const { return SyllableIndex(SyllableAt(johab_, at)); }
 

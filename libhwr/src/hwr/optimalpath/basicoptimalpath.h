@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string_view>
 
 #include "hwr/recognizer/recognizer.h"
@@ -63,6 +64,9 @@ class BasicOptimalPath : public ProcessorPrototype {
   virtual bool IsSpaceSplit(SpaceType type, std::u16string_view) { return type != 0; }
   // The score of a segment to whose text a candidate was just added. `complete` tells that the path covers the line.
   virtual int32_t ComputeScore(bool complete, Segment* segment, int32_t candidate_score);
+  // What ComputeScore answers at most for this segment, if that is known without looking at its text. The search then
+  // asks ComputeScore only for the paths for which it matters; the readings are the same.
+  virtual std::optional<int32_t> BoundScore(const Segment&, int32_t) const { return std::nullopt; }
   // May change the finished readings.
   virtual Result CheckDictionary(const Recognizer::BlockMatrix&, MutableArray<Path>&) { return kSuccess; }
 

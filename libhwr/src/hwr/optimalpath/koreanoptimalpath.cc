@@ -17,6 +17,13 @@ bool EndsInOddDigit(std::u16string_view word) {
   return before != word.npos && word[before] >= u'a' && word[before] <= u'z';
 }
 
+// Whether a sign ends the text with which a number may go on: 12: or 1,
+bool EndsWithinNumber(std::u16string_view text) {
+  constexpr std::u16string_view kSigns = u",.:-/";
+  return text.size() > 1 && kSigns.find(text.back()) != kSigns.npos && text[text.size() - 2] >= u'0' &&
+         text[text.size() - 2] <= u'9';
+}
+
 }  // namespace
 
 Result KoreanOptimalPath::Initialize() {
@@ -49,6 +56,11 @@ int32_t KoreanOptimalPath::ComputeScore(bool complete, Segment* segment, int32_t
   return ClampToInt32(static_cast<int64_t>(std::ldexp(segment->sum / segment->count, -verdict.refused)));
 }
 
+std::optional<int32_t> KoreanOptimalPath::BoundScore(const Segment& segment, int32_t candidate_score) const {
+  if (candidate_score < 0 || segment.sum < 0) return std::nullopt;
+  return ClampToInt32((segment.sum + candidate_score) / segment.count);
+}
+
 KoreanOptimalPath::Verdict KoreanOptimalPath::Check(bool complete, std::u16string_view text) {
   Verdict verdict{.known = true};
   std::u16string_view rest = text;
@@ -61,20 +73,35 @@ KoreanOptimalPath::Verdict KoreanOptimalPath::Check(bool complete, std::u16strin
   }
   if (parser_.get() == nullptr) return verdict;
   while (!rest.empty()) {
-    const std::u16string_view word = rest.substr(0, rest.find(u' '));
+    std::u16string_view word = rest.substr(0, rest.find(u' '));
     rest.remove_prefix(std::min(rest.size(), word.size() + 1));
+    if (!complete && rest.empty() && EndsWithinNumber(word)) word.remove_suffix(1);
     // A single character at the end of the line may be anything.
     if (word.empty() || (complete && word.size() == 1)) continue;
-    bool accepted = false;
-    int32_t type = 0;
-    if (EndsInOddDigit(word)) verdict.penalty += kOddDigit;
-    if (word_.Assign(word)) (void)parser_.get()->Parse(word_, &pattern_, &key_, &accepted, &type);
-    if (!accepted) {
-      verdict.refused = static_cast<uint8_t>(std::min(verdict.refused + 1, 64));
-    } else if (word.size() > 1 && !pattern_.empty()) {
-      verdict.penalty += estimators_->ComputeEstimatedScore({type, complete, word, pattern_, key_});
-    }
+    const Verdict word_verdict = CheckWord(complete, word);
+    verdict.penalty += word_verdict.penalty;
+    verdict.refused = static_cast<uint8_t>(std::min(verdict.refused + word_verdict.refused, 64));
   }
+  return verdict;
+}
+
+KoreanOptimalPath::Verdict KoreanOptimalPath::CheckWord(bool complete, std::u16string_view word) {
+  const uint32_t id = words_.Extend(TextTree::kEmpty, word);
+  const size_t place = 2 * size_t{id} + (complete ? 1 : 0);
+  if (id != TextTree::kNone && place < word_verdicts_.size() && word_verdicts_[place].known) {
+    return word_verdicts_[place];
+  }
+  Verdict verdict{.known = true};
+  bool accepted = false;
+  int32_t type = 0;
+  if (EndsInOddDigit(word)) verdict.penalty += kOddDigit;
+  if (word_.Assign(word)) (void)parser_.get()->Parse(word_, &pattern_, &key_, &accepted, &type);
+  if (!accepted) {
+    verdict.refused = 1;
+  } else if (word.size() > 1 && !pattern_.empty()) {
+    verdict.penalty += estimators_->ComputeEstimatedScore({type, complete, word, pattern_, key_});
+  }
+  Remember(place, verdict, &word_verdicts_);
   return verdict;
 }
 
@@ -82,11 +109,15 @@ KoreanOptimalPath::Verdict KoreanOptimalPath::Recall(bool complete, const Segmen
   const size_t place = 2 * size_t{segment.text_id} + (complete ? 1 : 0);
   if (place < verdicts_.size() && verdicts_[place].known) return verdicts_[place];
   const Verdict verdict = Check(complete, segment.text);
-  // Without memory it is only not remembered.
-  if (place < 2 * kMaxRemembered && (place < verdicts_.size() || verdicts_.Resize(place + 1))) {
-    verdicts_[place] = verdict;
-  }
+  Remember(place, verdict, &verdicts_);
   return verdict;
+}
+
+void KoreanOptimalPath::Remember(size_t place, const Verdict& verdict, MutableArray<Verdict>* verdicts) {
+  // Without memory it is only not remembered.
+  if (place < 2 * kMaxRemembered && (place < verdicts->size() || verdicts->Resize(place + 1))) {
+    (*verdicts)[place] = verdict;
+  }
 }
 
 }  // namespace kavrin::hwr

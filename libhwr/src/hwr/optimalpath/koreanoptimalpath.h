@@ -4,6 +4,7 @@
 
 #include "hwr/optimalpath/basicoptimalpath.h"
 #include "hwr/optimalpath/koreanestimators.h"
+#include "hwr/optimalpath/texttree.h"
 
 namespace kavrin::hwr {
 
@@ -22,10 +23,15 @@ class KoreanOptimalPath : public BasicOptimalPath {
   Result Initialize() override;
 
  protected:
-  void BeginLine() override { verdicts_.Clear(); }
+  void BeginLine() override {
+    verdicts_.Clear();
+    word_verdicts_.Clear();
+    words_ = TextTree();
+  }
   SpaceType SpaceSplit(const Recognizer::Block& previous, const Recognizer::Block& next) override;
   bool IsSpaceSplit(SpaceType type, std::u16string_view word) override;
   int32_t ComputeScore(bool complete, Segment* segment, int32_t candidate_score) override;
+  std::optional<int32_t> BoundScore(const Segment& segment, int32_t candidate_score) const override;
 
  private:
   // Texts whose verdicts are remembered; a line rarely has more.
@@ -40,6 +46,8 @@ class KoreanOptimalPath : public BasicOptimalPath {
   };
 
   Verdict Check(bool complete, std::u16string_view text);
+  Verdict CheckWord(bool complete, std::u16string_view word);
+  static void Remember(size_t place, const Verdict& verdict, MutableArray<Verdict>* verdicts);
   Verdict Recall(bool complete, const Segment& segment);
 
   const ma::MorphologyAnalyzerManager* analyzers_;
@@ -50,6 +58,9 @@ class KoreanOptimalPath : public BasicOptimalPath {
 
   // Two for each text id, the second one for complete texts. Texts come up again and again in a search.
   MutableArray<Verdict> verdicts_;
+  // The same of their words, which many texts share.
+  TextTree words_;
+  MutableArray<Verdict> word_verdicts_;
   WideString text_;
   WideString spaced_;
   WideString word_;

@@ -41,6 +41,7 @@ struct ForgettingPath : KoreanOptimalPath {
     BeginLine();
     return KoreanOptimalPath::ComputeScore(complete, segment, score);
   }
+  std::optional<int32_t> BoundScore(const Segment&, int32_t) const override { return std::nullopt; }
 };
 
 // The counter tells whether both give the same texts and scores.

@@ -112,7 +112,7 @@ TEST(KoreanOptimalPath, JudgesTheWordsThatTheAnalyzerSees) {
   }
 }
 
-// Asked for each text anew, the path says the same.
+// Asked for each text anew, and for those of all paths, the path says the same.
 TEST(KoreanOptimalPath, RemembersVerdictsAsTheyWere) {
   struct Forgetting : KoreanOptimalPath {
     using KoreanOptimalPath::KoreanOptimalPath;
@@ -120,6 +120,7 @@ TEST(KoreanOptimalPath, RemembersVerdictsAsTheyWere) {
       BeginLine();
       return KoreanOptimalPath::ComputeScore(complete, segment, score);
     }
+    std::optional<int32_t> BoundScore(const Segment&, int32_t) const override { return std::nullopt; }
   };
   KoreanModels models;
   Context context = models.AddHash(Resource::kRecognitionVocab, {u"나는", u"가나", u"A가"}).Request({});
@@ -131,7 +132,7 @@ TEST(KoreanOptimalPath, RemembersVerdictsAsTheyWere) {
   (void)forgetting.Initialize();
   std::mt19937 random(1);
   for (int line = 0; line < 30; ++line) {
-    std::vector<Cell> cells(1 + random() % 6);
+    std::vector<Cell> cells(1 + random() % 9);
     int32_t left = 0;
     for (Cell& cell : cells) {
       cell.left = left += 100 + static_cast<int32_t>(random() % 2) * 80;

@@ -1,7 +1,6 @@
 #include "hwr/optimalpath/pathsearch.h"
 
 #include <algorithm>
-#include <functional>
 
 namespace kavrin::hwr {
 
@@ -26,9 +25,9 @@ Result PathSearch::Run(MutableArray<BasicOptimalPath::Path>* results) {
       if (const Result result = Finish(&finished); result != kSuccess) return result;
       break;
     }
-    std::pop_heap(open_.begin(), open_.end());
-    const Step best = open_.back();
-    open_.Resize(open_.size() - 1);
+    Step best;
+    if (!PopBest(&best)) return KAVRIN_FAIL(kOutOfMemory);
+    if (best.score == kInfinite) break;
     if (best.link.last + 1 == matrix_.dimension()) {
       if (!finished.PushBack(best)) return KAVRIN_FAIL(kOutOfMemory);
       if (finished.size() >= BasicOptimalPath::kMaxResultPathSize) break;
@@ -81,6 +80,9 @@ Result PathSearch::Finish(MutableArray<Step>* finished) {
   // Scores may still turn out to be infinite, so this has an end of its own.
   const uint32_t most = followed_.size() + matrix_.dimension() + BasicOptimalPath::kMaxSearchPathSize;
   while (finished->size() < BasicOptimalPath::kMaxResultPathSize && followed_.size() < most) {
+    for (Step& path : open_) {
+      if (!Settle(&path)) return KAVRIN_FAIL(kOutOfMemory);
+    }
     open_.Erase(std::remove_if(open_.begin(), open_.end(), is_dead), open_.end());
     if (open_.empty()) break;
     const uint32_t kept = std::min(open_.size(), BasicOptimalPath::kSearchPathSize);
@@ -147,7 +149,10 @@ bool PathSearch::Add(const BasicOptimalPath::Link& link, const Recognizer::Candi
   if (step.text == TextTree::kNone || !text_.Append(candidate.text)) return false;
 
   Segment segment{new_word ? candidate.text.view() : text_.view(), step.text, step.sum, step.count};
-  const int32_t score = hooks_.ComputeScore(link.last + 1 == matrix_.dimension(), &segment, candidate.score);
+  const std::optional<int32_t> bound = infinite ? std::nullopt : hooks_.BoundScore(segment, candidate.score);
+  step.bound = bound.has_value();
+  const int32_t score =
+      bound ? *bound : hooks_.ComputeScore(link.last + 1 == matrix_.dimension(), &segment, candidate.score);
   text_.Resize(size);
   step.sum = segment.sum;
   step.score = infinite || score == kInfinite ? kInfinite : Finite((step.closed_total + score) / step.words);
@@ -157,17 +162,48 @@ bool PathSearch::Add(const BasicOptimalPath::Link& link, const Recognizer::Candi
   return true;
 }
 
-void PathSearch::PruneLowScorePath() {
+bool PathSearch::Settle(Step* path) {
+  if (!path->bound) return true;
+  if (!texts_.Write(path->text, &settled_)) return false;
+  const BasicOptimalPath::Link& link = path->link;
+  const int32_t last = matrix_.At(link.first, link.last).candidates[link.candidate].score;
+  Segment segment{settled_.view(), path->text, path->sum, path->count};
+  const int32_t score = hooks_.ComputeScore(link.last + 1 == matrix_.dimension(), &segment, last);
+  path->sum = segment.sum;
+  path->score = score == kInfinite ? kInfinite : Finite((path->closed_total + score) / path->words);
+  path->bound = false;
+  return true;
+}
+
+bool PathSearch::PopBest(Step* path) {
+  while (true) {
+    std::pop_heap(open_.begin(), open_.end());
+    if (!open_.back().bound) break;
+    if (!Settle(&open_.back())) return false;
+    std::push_heap(open_.begin(), open_.end());
+  }
+  *path = open_.back();
+  open_.Resize(open_.size() - 1);
+  return true;
+}
+
+bool PathSearch::PruneLowScorePath() {
   open_.Erase(std::remove_if(open_.begin(), open_.end(), [](const Step& path) { return path.score == kInfinite; }),
               open_.end());
   // Pruning turns round the order of equal scores. Paths opened later still come after all of these.
   for (Step& path : open_) path.order = opened_ - 1 - path.order;
-  if (open_.size() > BasicOptimalPath::kSearchPathSize) {
-    Step* const end = open_.begin() + BasicOptimalPath::kSearchPathSize;
-    std::nth_element(open_.begin(), end, open_.end(), std::greater{});
-    open_.Erase(end, open_.end());
-  }
   std::make_heap(open_.begin(), open_.end());
+  if (open_.size() <= BasicOptimalPath::kSearchPathSize) return true;
+  kept_.Resize(0);
+  while (!open_.empty() && kept_.size() < BasicOptimalPath::kSearchPathSize) {
+    Step best;
+    if (!PopBest(&best)) return false;
+    if (best.score == kInfinite) break;
+    if (!kept_.PushBack(best)) return false;
+  }
+  // Sorted from the best down, which is a heap, too.
+  std::swap(open_, kept_);
+  return true;
 }
 
 bool PathSearch::MakePath(const Step& last, BasicOptimalPath::Path* path) const {

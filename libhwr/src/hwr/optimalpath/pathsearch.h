@@ -32,6 +32,7 @@ class PathSearch {
     int64_t closed_total;
     int32_t words;
     bool opens_word;
+    bool bound;  // the score is what it can be at most; the sum is that without the last candidate
 
     // Whether the other path is followed first.
     bool operator<(const Step& other) const { return rank() < other.rank(); }
@@ -44,7 +45,7 @@ class PathSearch {
 
   Result MakeInitalPath();
   Result ExpendPath(const Step& path);
-  void PruneLowScorePath();
+  bool PruneLowScorePath();  // false without memory
   // Finds the parts from which candidates lead to the end of the line. False without memory.
   bool FindWaysToEnd();
   // Goes straight to the end, from the paths that cover most of the line.
@@ -52,16 +53,22 @@ class PathSearch {
 
   // Opens the path that goes on from the last followed one with a candidate, in the open word or in a new one.
   bool Add(const BasicOptimalPath::Link& link, const Recognizer::Candidate& candidate, bool new_word);
+  // Finds the score of a path that has only a bound. False without memory.
+  bool Settle(Step* path);
+  // Takes the best open path out, with its score.
+  bool PopBest(Step* path);
   bool MakePath(const Step& last, BasicOptimalPath::Path* path) const;
 
   BasicOptimalPath& hooks_;
   const Recognizer::BlockMatrix& matrix_;
   MutableArray<Step> open_{2 * BasicOptimalPath::kMaxSearchPathSize};  // a heap, the best in front
+  MutableArray<Step> kept_;                                            // while pruning
   uint32_t opened_ = 0;
   MutableArray<Step> followed_{1024};
   MutableArray<uint8_t> leads_to_end_;  // by part
   TextTree texts_;
-  WideString text_;  // of the last followed path
+  WideString text_;     // of the last followed path
+  WideString settled_;  // of that which got its score last
 };
 
 }  // namespace kavrin::hwr

@@ -60,6 +60,18 @@ Number TakeNumber(View* text) {
   if (TakeUnit(text, u'%')) return {kPercentage, true};
   if (TakeUnit(text, u'/')) return {Take(text, IsDigit).empty() ? -1 : kFraction};
   if (TakeUnit(text, u'.')) return {Take(text, IsDigit).empty() ? -1 : kDecimal};
+  // The time and telephone numbers: 12:30, 010-1234-5678.
+  if (TakeUnit(text, u':')) {
+    const size_t minutes = Take(text, IsDigit).size();
+    return {minutes == 1 || minutes == 2 ? kOddNumber : -1};
+  }
+  if (!text->empty() && text->front() == u'-') {
+    while (TakeUnit(text, u'-')) {
+      const size_t group = Take(text, IsDigit).size();
+      if (group == 0 || group > 4) return {};
+    }
+    return {kOddNumber};
+  }
   if (!TakeUnit(text, u',')) return {kPlainNumber};
   const size_t group = Take(text, IsDigit).size();
   if (group == 0) return {};
