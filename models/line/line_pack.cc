@@ -94,9 +94,13 @@ bool ReadCounts(const std::string& path, Counts* counts) {
     for (auto* list : {&counts->single, &counts->first, &counts->last}) (*list)[number] += kAlone * single[number];
     counts->words += kAlone * single[number];
   }
-  // Word lists have neither numbers, such as the years 2000 and 二〇二六, nor foreign words nor signs, but texts do.
+  // Word lists have neither numbers, such as the years 2000 and 二〇二六, prices, times and dates, nor foreign words
+  // nor signs, but texts do.
   const double words = counts->words;
   counts->Add(u"2000", words / 400);
+  for (const char16_t* number : {u"3.5", u"1,200", u"10:30", u"12-25", u"12/25", u"10.50元", u"2026年12月25日"}) {
+    counts->Add(number, words / 1000);
+  }
   counts->Add(u"words", words / 400);
   counts->Add(u"Words", words / 1000);
   counts->Add(u"ABC", words / 1000);

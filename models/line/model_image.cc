@@ -2,6 +2,7 @@
 // model doesn't have has the offset 0.
 
 #include <cstring>
+#include <iterator>
 #include <utility>
 
 #include "line/character_model.h"
@@ -59,6 +60,9 @@ constexpr int kPruningSets = 5;  // by how many characters a request admits; all
 constexpr int32_t kGoodScore = 22800;
 constexpr int32_t kBadScore = 62800;
 constexpr int32_t kScoreClass = 13;
+// The next class is that of Latin letters, digits and signs. They come nearer to their templates than ideographs do, so
+// they get worse scores, or parts of ideographs would pass for them, and "!" for a comma and a dot.
+constexpr int32_t kAsciiClass = kScoreClass + 1;
 constexpr int32_t kScoreFactor = 4000;  // more wouldn't fit into the engine's 32 bits
 constexpr size_t kClassedCodes[] = {0x7E - 0x20 + 1, 0x4DB5 - 0x3400 + 1, 0x9FA5 - 0x4E00 + 1, 0xE864 - 0xE815 + 1};
 
@@ -95,17 +99,17 @@ class Image {
 
 void AppendScores(int good, int bad, Image* image) {
   image->Begin(kScores);
-  image->Append<uint32_t>(kScoreClass + 1);
+  image->Append<uint32_t>(kAsciiClass + 1);
   image->Append<uint32_t>(0);
   for (size_t count : kClassedCodes) image->Append(static_cast<uint32_t>(count));
-  for (int i = 0; i <= kScoreClass; ++i) {
-    image->Append<int32_t>(good);
+  for (int i = 0; i <= kAsciiClass; ++i) {
+    image->Append<int32_t>(i == kAsciiClass ? good * 5 / 8 : good);
     image->Append<int32_t>((bad - good) * kScoreFactor / (kBadScore - kGoodScore));
     image->Append<int32_t>(kGoodScore);
     image->Append<int32_t>(kScoreFactor);
   }
-  for (size_t count : kClassedCodes) {
-    for (size_t i = 0; i < count; ++i) image->Append<int8_t>(kScoreClass);
+  for (size_t kind = 0; kind < std::size(kClassedCodes); ++kind) {
+    for (size_t i = 0; i < kClassedCodes[kind]; ++i) image->Append<int8_t>(kind == 0 ? kAsciiClass : kScoreClass);
   }
 }
 

@@ -69,6 +69,20 @@ std::vector<Script> ReadScripts(const char* path) {
   return scripts;
 }
 
+// Marks and signs are told by their place in the line.
+std::vector<InkStroke> BendInPlace(const std::vector<InkStroke>& strokes, unsigned number) {
+  std::vector<InkStroke> bent = models::Bend(strokes, number);
+  const models::Box before = models::BoxOf(strokes);
+  const models::Box after = models::BoxOf(bent);
+  for (InkStroke& stroke : bent) {
+    for (auto& [x, y] : stroke) {
+      x += (before.left + before.right - after.left - after.right) / 2;
+      y += (before.top + before.bottom - after.top - after.bottom) / 2;
+    }
+  }
+  return bent;
+}
+
 // Brings the characters to the grid of the drawings.
 std::vector<InkSample> ReadCharacters(const char* path) {
   std::vector<InkSample> samples;
@@ -111,7 +125,7 @@ class People {
     unsigned number = 0;
     for (unsigned i = 0; i < kDrawnHands && people.size() == i; ++i) {
       std::vector<InkSample> letters = drawings_;
-      for (InkSample& sample : letters) sample.strokes = models::Bend(sample.strokes, number++);
+      for (InkSample& sample : letters) sample.strokes = BendInPlace(sample.strokes, number++);
       people.push_back({letters, models::Hand(letters)});
     }
     return people;

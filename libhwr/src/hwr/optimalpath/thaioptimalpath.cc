@@ -12,6 +12,12 @@ namespace {
 // The worst text keeps this share of its score.
 constexpr double kLeastShare = 0.1;
 
+// What a reading loses by the part that the dictionary doesn't know, by a word that isn't finished, and by cuts between
+// words: of texts that look alike, short words that happen to stand side by side are the unlikely one.
+constexpr double kUnknown = 0.3;
+constexpr double kUnfinished = 0.1;
+constexpr double kCut = 0.1;
+
 // More than two words cost a share for each number between them.
 double ShareOfNumbers(uint32_t words, int32_t numbers) { return words > 2 ? numbers * 0.1 : 0.0; }
 
@@ -60,9 +66,10 @@ Result ThaiOptimalPath::CheckDictionary(const Recognizer::BlockMatrix&, MutableA
     const Parsed parsed = Parse(text);
     double share = 1.0;
     for (const WideString& word : parsed.words) {
-      if (parsed.clusters < 2 || word.size() < 2) continue;
-      const uint32_t unknown = (word.size() - SearchDictionary(word)) * 100 / word.size();  // percent
-      share -= unknown * 0.3 / 100;
+      if (word.size() < 2) continue;
+      const Known known = SearchDictionary(word);
+      const double cuts = known.words > 0 ? kCut * (known.words - 1) : 0;
+      share -= (kUnknown * (word.size() - known.length) + cuts) / word.size() + (known.words > 0 ? 0 : kUnfinished);
     }
     share -= ShareOfNumbers(parsed.words.size(), parsed.numbers);
     path.score = static_cast<int32_t>(path.score * std::max(share, kLeastShare));
@@ -99,22 +106,23 @@ ThaiOptimalPath::Parsed ThaiOptimalPath::Parse(const WideString& text) const {
   return parsed;
 }
 
-uint32_t ThaiOptimalPath::SearchDictionary(std::u16string_view text) const {
-  // Where a word can begin. Every beginning is tried once, however many ways lead there.
-  MutableArray<bool> begins;
-  if (!begins.Resize(text.size() + 1, false)) return 0;
-  begins[0] = true;
+ThaiOptimalPath::Known ThaiOptimalPath::SearchDictionary(std::u16string_view text) const {
+  // In how few words one gets to a place. Every beginning is tried once, however many ways lead there.
+  constexpr uint32_t kNever = UINT32_MAX;
+  MutableArray<uint32_t> words;
+  if (!words.Resize(text.size() + 1, kNever)) return {};
+  words[0] = 0;
   size_t furthest = 0;
   for (size_t begin = 0; begin < text.size(); ++begin) {
-    if (!begins[begin]) continue;
+    if (words[begin] == kNever) continue;
     for (size_t end = begin + 1; end <= text.size(); ++end) {
       const lm::BasicVocabTst::Match match = dictionary_.Find(text.substr(begin, end - begin));
       if (match == lm::BasicVocabTst::kAbsent) break;
       furthest = std::max(furthest, end);
-      if (match == lm::BasicVocabTst::kWord) begins[end] = true;
+      if (match == lm::BasicVocabTst::kWord) words[end] = std::min(words[end], words[begin] + 1);
     }
   }
-  return static_cast<uint32_t>(furthest);
+  return {static_cast<uint32_t>(furthest), words.back() == kNever ? 0 : words.back()};
 }
 
 }  // namespace kavrin::hwr

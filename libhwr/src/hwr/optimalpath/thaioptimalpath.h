@@ -36,8 +36,13 @@ class ThaiOptimalPath : public BasicOptimalPath {
   };
 
   Parsed Parse(const WideString& text) const;
-  // How far the text can be cut into words of the dictionary; the last one may be unfinished.
-  uint32_t SearchDictionary(std::u16string_view text) const;
+  // How far the text can be cut into words of the dictionary; the last one may be unfinished. And into how few words
+  // all of it can be cut; 0 when it can't.
+  struct Known {
+    uint32_t length = 0;
+    uint32_t words = 0;
+  };
+  Known SearchDictionary(std::u16string_view text) const;
 
   lm::SyntaxParserManager parser_;
   lm::BasicVocabTst dictionary_;

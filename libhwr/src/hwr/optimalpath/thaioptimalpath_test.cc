@@ -36,15 +36,15 @@ TEST(ThaiOptimalPath, WeighsTextsByClustersAndDictionary) {
     std::u16string text;
     int32_t score;
   } cases[] = {
-      {u"ภาษาไทย", 1000},
-      {u"ภาษาไ", 1000},                  // a word may be unfinished
-      {u"ภาษากา", 901},                  // of six characters, two are unknown: 33 %
-      {u"กากา", 700},                    // nothing is known
-      {u"กา", 1000},                     // one cluster isn't looked up
+      {u"ไทย", 1000},
+      {u"ภาษาไทย", 985},                 // two words
+      {u"ภาษาไ", 900},                   // an unfinished one
+      {u"ภาษากา", 800},                  // of six characters, two are unknown
+      {u"กากา", 600},                    // nothing is known
       {u"ไทย1ไทย1ไทย", 640},             // three words with two numbers between them, in either step
       {u"๒๐๒๔", 1250},                   // digits get back what they lost as candidates
       {u"ไทย25", 1100},                  // but not single ones beside letters
-      {u"ไทยa", 500},                    // no Thai text
+      {u"ไทยa", 412},                    // no Thai text
       {u"ก1ก1ก1ก1ก1ก1ก1ก1ก1ก1ก1ก", 10},  // a tenth is left, in either step
   };
   for (const auto& c : cases) {
@@ -72,7 +72,7 @@ TEST(ThaiOptimalPath, LeavesNoLetterOutForOneOfTwoStrokes) {
 
 // There are more ways to cut this text than anybody can try.
 TEST(ThaiOptimalPath, CutsRepeatedLettersAtOnce) {
-  EXPECT_EQ(Score({u"ก", u"กก"}, std::u16string(60, u'ก') + u"ข"), 997);
+  EXPECT_EQ(Score({u"ก", u"กก"}, std::u16string(60, u'ก') + u"ข"), 895);
 }
 
 TEST(ThaiOptimalPath, LeavesToneMarksOut) {

@@ -99,7 +99,8 @@ bool BelongTogether(const Block& first, const Block& second) {
   const InkBox &a = first.box, &b = second.box;
   const int gap = std::max(a.top, b.top) - std::min(a.bottom, b.bottom) - 1;
   if (gap < 1 && std::max(a.left, b.left) - std::min(a.right, b.right) <= 1) return false;
-  return IsStackedOn(a, b) && 3 * gap <= 2 * std::max(first.near_size, second.near_size);
+  const int near = std::max(first.near_size, second.near_size);
+  return IsStackedOn(a, b) && 3 * gap <= 2 * near && a.left - b.right <= near;
 }
 
 // A comma or full stop behind a character: a short last stroke, low and to the right of all others.

@@ -49,6 +49,10 @@ class Blocks {
   StrokeSpan PointsOf(int first, int last) const {
     return {strokes_[blocks_[first].first_stroke].first, strokes_[blocks_[last].last_stroke].end};
   }
+  // Of each stroke, tails included.
+  std::span<const InkBox> StrokeBoxesOf(int first, int last) const {
+    return {&stroke_boxes_[blocks_[first].first_stroke], &stroke_boxes_[blocks_[last].last_stroke] + 1};
+  }
   // Between two blocks' boxes, 0 when they overlap; and in 1/256 of the typical size, 1,024 at most.
   int Gap(int a, int b) const;
   int RelativeGap(int a, int b) const;

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <iterator>
+#include <span>
+#include <string_view>
 
 namespace line_engine {
 
@@ -48,6 +50,90 @@ void LevelLookAlikes(Cell* cell) {
   }
 }
 
+bool IsIn(uint16_t code, std::u16string_view codes) { return codes.find(static_cast<char16_t>(code)) != codes.npos; }
+
+bool Has(const Cell& cell, uint16_t code) {
+  return std::any_of(cell.candidates, cell.candidates + cell.count, [&](const auto& c) { return c.code == code; });
+}
+
+// Puts codes behind the others, as if they didn't fit at all.
+template <typename Test>
+void Reject(Cell* cell, const Test& is_rejected) {
+  constexpr uint16_t kWorst = 10000;
+  CellCandidate* const end = cell->candidates + cell->count;
+  const auto is_kept = [&](const CellCandidate& c) { return !is_rejected(c.code); };
+  for (CellCandidate* c = cell->candidates; c < end; c++) {
+    if (!is_kept(*c)) c->distance = kWorst;
+  }
+  std::stable_partition(cell->candidates, end, is_kept);
+}
+
+// Whether a small stroke stands apart from the others: above them, below them, or low beside them.
+enum class LooseDot { kNone, kAbove, kBelow, kBeside };
+
+LooseDot FindLooseDot(const Blocks& blocks, int first, int last) {
+  // Letters have four strokes at most.
+  constexpr int kMostStrokes = 5;
+  const std::span<const InkBox> strokes = blocks.StrokeBoxesOf(first, last);
+  if (strokes.size() > kMostStrokes) return LooseDot::kNone;
+  int size = 0, bottom = 0;
+  for (const InkBox& box : strokes) {
+    size = std::max({size, box.Width(), box.Height()});
+    bottom = std::max<int>(bottom, box.bottom);
+  }
+  for (const InkBox& dot : strokes) {
+    const int own = std::max(dot.Width(), dot.Height());
+    if (10 * own >= 3 * size) continue;
+    const auto all_others = [&](const auto& test) {
+      return std::all_of(strokes.begin(), strokes.end(),
+                         [&](const InkBox& other) { return &other == &dot || test(other); });
+    };
+    // The bar of a five is short, too.
+    const bool is_above = 5 * own < size && all_others([&](const InkBox& other) { return dot.bottom < other.top; });
+    if (is_above) return LooseDot::kAbove;
+    if (all_others([&](const InkBox& other) { return dot.top > other.bottom; })) return LooseDot::kBelow;
+    const int x = dot.left + dot.right, y = dot.top + dot.bottom;  // twice the middle
+    const auto is_outside = [&](const InkBox& other) {
+      return x < 2 * other.left || x > 2 * other.right || y > 2 * other.bottom;
+    };
+    if (5 * (bottom - dot.top) < 2 * size && all_others(is_outside)) return LooseDot::kBeside;
+  }
+  return LooseDot::kNone;
+}
+
+// Few letters, digits and signs have such a dot. Others have taken in a full stop or a comma.
+void RejectUndotted(LooseDot dot, Cell* cell) {
+  if (dot == LooseDot::kNone) return;
+  const std::u16string_view dotted = dot == LooseDot::kAbove ? u"ｉｊ；" : dot == LooseDot::kBelow ? u"！？" : u"";
+  Reject(cell, [&](uint16_t code) { return code >= u'！' && code <= u'～' && !IsIn(code, dotted); });
+}
+
+// But for its size and place, a comma looks like a one, an apostrophe or a part of many characters.
+void KeepLowMarks(bool reads_signs, Cell* cell) {
+  constexpr uint16_t kFair = 3000;
+  constexpr std::u16string_view kMarks = u"，、。．＿－一";
+  CellCandidate* const end = cell->candidates + cell->count;
+  if (reads_signs && std::none_of(cell->candidates, end, [&](const auto& c) { return IsIn(c.code, kMarks); })) {
+    end[-1] = {u'，', kFair};
+  }
+  Reject(cell, [&](uint16_t code) { return !IsIn(code, kMarks); });
+}
+
+// A slash looks like a one as well, but it leans, and reaches above or below the digits beside it.
+bool IsSlash(const Blocks& blocks, int first, int last, const InkPoint* ink) {
+  if (first != last || blocks[first].first_stroke != blocks[first].last_stroke) return false;
+  const StrokeSpan stroke = blocks.PointsOf(first, first);
+  const auto [top, bottom] = std::minmax_element(ink + stroke.first, ink + stroke.end,
+                                                 [](const auto& a, const auto& b) { return a.Y() < b.Y(); });
+  if (4 * (top->X() - bottom->X()) < bottom->Y() - top->Y()) return false;
+  int tallest = 0;
+  for (const int neighbour : {first - 1, first + 1}) {
+    if (neighbour < 0 || neighbour >= blocks.size()) continue;
+    tallest = std::max(tallest, blocks[neighbour].box.Height());
+  }
+  return tallest > 0 && 20 * blocks[first].box.Height() > 21 * tallest;
+}
+
 // The round zero, when it's a small mark, is a full stop.
 void FindFullStop(Cell* cell) {
   const auto is_circle = [](const CellCandidate& c) { return c.code == u'〇' || c.code == u'。'; };
@@ -86,8 +172,19 @@ void ReadRun(const Blocks& blocks, int first, int last, const InkPoint* ink, con
     cell->candidates[i] = {static_cast<uint16_t>(code > 32 && code < 127 ? code + 0xFEE0 : code),
                            static_cast<uint16_t>((std::clamp(distance, kGood, kBad) - kGood) / 4)};
   }
-  if (request.box) FindFullStop(cell);
+  if (!cell->count) return;
+  if (request.box) {
+    FindFullStop(cell);
+    const InkBox mark = blocks.UnionBox(first, last);
+    const bool is_small = 10 * std::max(mark.Width(), mark.Height()) < 3 * frame.height;
+    // Full stops are read with the other signs.
+    if (is_small) KeepLowMarks(request.model->Admits('.', request.range, request.language), cell);
+  }
+  RejectUndotted(FindLooseDot(blocks, first, last), cell);
   LevelLookAlikes(cell);
+  if (IsSlash(blocks, first, last, ink) && Has(*cell, u'／')) {
+    Reject(cell, [](uint16_t code) { return code == u'１' || code == u'，'; });
+  }
 }
 
 }  // namespace line_engine

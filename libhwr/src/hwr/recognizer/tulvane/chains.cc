@@ -16,6 +16,7 @@
 #include "hwr/feature/tracelength.h"
 #include "hwr/optimalpath/thaioptimalpath.h"
 #include "hwr/preprocessor/cleanup.h"
+#include "hwr/preprocessor/latestrokes.h"
 #include "hwr/preprocessor/normalizetimespace.h"
 #include "hwr/preprocessor/standardink.h"
 #include "hwr/recognizer/tulvane/skimwrite_wrapper.h"
@@ -29,7 +30,9 @@ namespace kavrin::hwr {
 void TulvaneChains::Chinese(Stages& stages) { (void)stages.recognizer.Register(SkimwriteWrapper(&stages.context)); }
 
 void TulvaneChains::Thai(Stages& stages) {
-  const auto kind = stages.context.languages.single_character ? StandardInk::kCharacter : StandardInk::kLine;
+  const bool is_line = !stages.context.languages.single_character;
+  if (is_line) (void)stages.preprocessors.Register(LateStrokes());
+  const auto kind = is_line ? StandardInk::kLine : StandardInk::kCharacter;
   (void)stages.preprocessors.Register(StandardInk(&stages.context, kind));
   Register<NormalizeTimeSpace, CleanUp>(stages.preprocessors);
   Register<SegmentBound, ThaiBaseLine, BaseApartLength, Slope, LocalMinMaxima, NormalizeValue, OverLap, TraceLength,

@@ -52,7 +52,7 @@ void EngineInk::Set(const Trace& trace) {
   *out = line_engine::kInkEnd;
 }
 
-bool IsWanted(const Context& context, char16_t code) {
+char16_t WantedForm(const Context& context, char16_t code) {
   static constexpr struct {
     char16_t first;
     char16_t last;
@@ -61,9 +61,18 @@ bool IsWanted(const Context& context, char16_t code) {
                 {0x20A0, 0x20B8}, {0x3001, 0x3004}, {0x3006, 0x3006}, {0x3008, 0x303F}, {0xFF01, 0xFFEE}};
   const bool is_sign = std::any_of(std::begin(kSigns), std::end(kSigns),
                                    [&](const auto& range) { return code >= range.first && code <= range.last; });
-  if (!is_sign) return true;
+  if (!is_sign) return code;
   const SettingObject* setting = context.setting;
-  return setting != nullptr && setting->recognition_characters.Find(code) != setting->recognition_characters.end();
+  if (setting == nullptr) return 0;
+  const auto is_named = [&](char16_t form) {
+    return setting->recognition_characters.Find(form) != setting->recognition_characters.end();
+  };
+  if (is_named(code)) return code;
+  constexpr char16_t kToFullWidth = u'！' - u'!';
+  const bool is_narrow = code > u' ' && code < 0x7F;
+  const bool is_wide = code > kToFullWidth + u' ' && code < kToFullWidth + 0x7F;
+  const auto other = static_cast<char16_t>(is_narrow ? code + kToFullWidth : is_wide ? code - kToFullWidth : 0);
+  return other != 0 && is_named(other) ? other : 0;
 }
 
 }  // namespace kavrin::hwr

@@ -18,7 +18,8 @@ struct EngineInk {
   line_engine::InkPoint points[line_engine::kMaxCharacterPoints];
 };
 
-// Signs are wanted only when the setting names them. Letters, digits and ideographs always are.
-bool IsWanted(const Context& context, char16_t code);
+// Signs are wanted only when the setting names them, in whichever width: the answer is the named one, or 0. Letters,
+// digits and ideographs always are.
+char16_t WantedForm(const Context& context, char16_t code);
 
 }  // namespace kavrin::hwr

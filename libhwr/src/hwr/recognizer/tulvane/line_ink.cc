@@ -11,6 +11,11 @@ constexpr int64_t kLargest = 32766;
 
 bool IsMark(const Point& p) { return Trace::IsMark(p); }
 
+bool AreNear(const line_engine::InkPoint& a, const line_engine::InkPoint& b) {
+  constexpr int kNear = 4;
+  return std::abs(a.X() - b.X()) < kNear && std::abs(a.Y() - b.Y()) < kNear;
+}
+
 }  // namespace
 
 LineInk::LineInk(const Trace& trace) : piece_(trace.begin()), next_(trace.begin()), end_(trace.end()) {
@@ -52,6 +57,9 @@ void LineInk::Next(EngineInk* ink) {
     bool fits = true;
     for (const Point* p = next_; p < end && fits; p += std::min(step, std::max<int64_t>(end - p, 1))) {
       const line_engine::InkPoint point{Scale(p->x - left_), Scale(p->y - top_)};
+      // Pens that report each unit of their way would fill the engine, which likes few points.
+      const bool is_end = p + 1 == end;
+      if (!is_end && out != start && AreNear(out[-1], point)) continue;
       if (out != start && out[-1] == point) continue;
       fits = out < full;
       if (fits) *out++ = point;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "hwr/preprocessor/latestrokes.h"
 #include "hwr/recognizer/tulvane/line_ink.h"
 #include "lm/resource.h"
 
@@ -12,6 +13,10 @@ using lm::LanguageRange;
 namespace {
 
 constexpr int32_t kCount = 10;
+// Characters at the end of a piece that the next one reads again.
+constexpr int32_t kLeftOut = 2;
+// No line is longer. Hatching takes far longer to read than writing, and would go on for minutes.
+constexpr uint32_t kMostCharacters = 500;
 
 }  // namespace
 
@@ -91,11 +96,14 @@ Result SkimwriteWrapper::Run(const Trace& trace, MutableArray<Candidates>& lines
   return kSuccess;
 }
 
-Result SkimwriteWrapper::RunLine(const Trace& trace, Candidates* texts) {
-  const int32_t strokes = trace.CountStrokes();
+Result SkimwriteWrapper::RunLine(const Trace& written, Candidates* texts) {
+  const int32_t strokes = written.CountStrokes();
+  Trace trace;
+  if (!trace.Assign(written)) return KAVRIN_FAIL(kOutOfMemory);
+  if (const Result result = LateStrokes().Run(trace); result != kSuccess) return result;
   WideString before;  // the best text of the pieces so far
   LineInk line(trace);
-  while (!line.IsAtEnd()) {
+  while (!line.IsAtEnd() && before.size() < kMostCharacters) {
     line.Next(&ink_);
     uint16_t codes[kCount * (line_engine::kMaxLineCodes + 1) + 1];
     const bool is_read = TVRC_Recognize(&engine_, ink_.points) == line_engine::kSuccess;
@@ -119,20 +127,30 @@ Result SkimwriteWrapper::RunLine(const Trace& trace, Candidates* texts) {
     const auto length = static_cast<int32_t>(std::find(codes, std::end(codes), 0) - codes);
     const line_engine::InkRange last = TVRC_GetCharacterInk(&engine_, 0, length - 1);
     if (line.IsAtEnd() && (last.end == 0 || ink_.points[last.end + 1].IsInkEnd())) return kSuccess;
-    // There was no room for more, and half of the last character may be missing. A single one stays: each piece has to
-    // get further. A gesture takes all of its piece.
-    const bool is_single = last.first == 0;
-    if (!AppendWanted({codes, static_cast<size_t>(is_single ? length : length - 1)}, &before)) {
-      return KAVRIN_FAIL(kOutOfMemory);
+    // There was no room for more. Half of the last character may be missing, and the one before it may have taken the
+    // other half. What is left has to be a character at least, for each piece has to get further. A gesture takes all
+    // of its piece.
+    int32_t kept = length;
+    int32_t next = last.end + 1;
+    for (int32_t left_out = 0, place = length - 1; left_out < kLeftOut && place > 0; --place) {
+      const line_engine::InkRange ink = TVRC_GetCharacterInk(&engine_, 0, place);
+      if (ink.end == 0) continue;  // a space
+      if (ink.first == 0) break;
+      kept = place;
+      next = ink.first;
+      ++left_out;
     }
-    if (last.end != 0) line.GoBackTo(ink_, is_single ? last.end + 1 : last.first);
+    if (!AppendWanted({codes, static_cast<size_t>(kept)}, &before)) return KAVRIN_FAIL(kOutOfMemory);
+    if (last.end != 0) line.GoBackTo(ink_, next);
   }
   return before.empty() ? kFailed : kSuccess;
 }
 
 bool SkimwriteWrapper::AppendWanted(std::span<const uint16_t> codes, WideString* text) const {
-  return std::all_of(codes.begin(), codes.end(),
-                     [&](uint16_t code) { return !IsWanted(*context_, code) || text->PushBack(code); });
+  return std::all_of(codes.begin(), codes.end(), [&](uint16_t code) {
+    const char16_t wanted = WantedForm(*context_, code);
+    return wanted == 0 || text->PushBack(wanted);
+  });
 }
 
 bool SkimwriteWrapper::AddText(const WideString& before, std::span<const uint16_t> codes, int32_t stroke_count,

@@ -22,7 +22,7 @@ class SkimwriteWrapper : public Recognizer {
   Result Run(const Trace& trace, MutableArray<Candidates>& lines);
 
  private:
-  Result RunLine(const Trace& trace, Candidates* texts);
+  Result RunLine(const Trace& written, Candidates* texts);
   // Leaves out the signs that nobody wants. False without memory.
   bool AppendWanted(std::span<const uint16_t> codes, WideString* text) const;
   // Adds the text `before` with codes behind it, unless it is empty or there already. False without memory.

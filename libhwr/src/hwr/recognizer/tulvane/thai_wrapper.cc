@@ -117,9 +117,10 @@ Result ThaiWrapper::Recognize(const Trace& trace, Candidates& out) {
   if (!out.Reserve(static_cast<uint32_t>(count) + 1)) return KAVRIN_FAIL(kOutOfMemory);
   for (int32_t i = 0; i < count; ++i) {
     const auto [code, distance] = results_[i];
-    if (distance == 0xFFFF || !IsWanted(*context_, code)) continue;
+    const char16_t wanted = distance == 0xFFFF ? 0 : WantedForm(*context_, static_cast<char16_t>(code));
+    if (wanted == 0) continue;
     Candidate candidate;
-    candidate.text += static_cast<WideChar>(code);
+    candidate.text += wanted;
     candidate.score = normalizer_.Convert(distance) + (i == 0 ? 10 : 0);
     if (!out.PushBack(std::move(candidate))) return KAVRIN_FAIL(kOutOfMemory);
   }

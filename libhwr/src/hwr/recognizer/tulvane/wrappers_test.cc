@@ -6,6 +6,7 @@
 #include "hwr/feature/baseline.h"
 #include "hwr/feature/overlapvalue.h"
 #include "hwr/feature/segmentbound.h"
+#include "hwr/recognizer/tulvane/line_ink.h"
 #include "hwr/recognizer/tulvane/skimwrite_wrapper.h"
 #include "hwr/recognizer/tulvane/thai_wrapper.h"
 #include "support/failing_allocator.h"
@@ -153,6 +154,26 @@ TEST_F(ChineseLineTest, ReadsAnywhereAndAnySize) {
   }
 }
 
+TEST_F(ChineseLineTest, ReadsLateStrokes) {
+  // The last stroke of the first character comes last.
+  Trace line = Write(u"木口口");
+  const Segment strokes(line, Trace::kAnyMark);
+  std::rotate(strokes[3].begin(), strokes[4].begin(), line.end());
+  EXPECT_EQ(Read(line), u"木口口");
+}
+
+TEST(LineInk, ThinsDenseStrokes) {
+  Trace dense;
+  for (int x = 0; x <= 1000; ++x) dense.PushBack({x, 0, 0});
+  dense.PushBack(Trace::Mark(Trace::kEndStroke));
+  EngineInk ink;
+  LineInk(dense).Next(&ink);
+  const auto* const end = std::find_if(ink.points, std::end(ink.points), [](const auto& p) { return p.IsMark(); });
+  EXPECT_EQ(end - ink.points, 26);
+  EXPECT_EQ(ink.points[0].x, 0);
+  EXPECT_EQ(end[-1].x, 100);
+}
+
 TEST_F(ChineseLineTest, ReadsWhatStandsBesideStrayDots) {
   for (const char* ink : {"-2000,250 | %s", "%s 4000,250 |", "-2000,250 | -4000,250 | %s 4000,250 |"}) {
     std::string dotted = ink;
@@ -168,6 +189,12 @@ TEST_F(ChineseLineTest, LeavesOutUnwantedSigns) {
   for (const auto& candidate : m_lines[0]) EXPECT_EQ(candidate.text.view().find(u'；'), std::u16string_view::npos);
   EXPECT_TRUE(m_setting.recognition_characters.Insert({u';', 0}).second);
   EXPECT_EQ(Read(Write(u"木；口")), u"木;口");
+  // Whoever names the other width gets that.
+  SettingObject wide;
+  EXPECT_TRUE(wide.recognition_characters.Insert({u'；', 0}).second);
+  m_context.setting = &wide;
+  EXPECT_EQ(Read(Write(u"木；口")), u"木；口");
+  m_context.setting = &m_setting;
   // Nothing of the ink before is left.
   EXPECT_EQ(Read(Ink("")), u"!");
   EXPECT_LT(Read(Ink("5,5 |")).size(), 2u);
