@@ -6,7 +6,8 @@
 //
 // The templates are made of the ink of a folder, as for model files. The characters of the ink files, each bent in
 // several ways, are read with them, and again with each set of rules; so is each half of the folder's own characters,
-// with templates of the other half. A row of the table: character, strokes, bits.
+// with templates of the other half, and all of them with all templates: who writes in a rare order finds just one like
+// it, and the other half lacks that. A row of the table: character, strokes, bits.
 //
 // With --unseen each writer's characters are read with the rules that the others chose. It prints what the rules
 // repaired and broke.
@@ -47,7 +48,7 @@ struct Script {
   void (*apply_rules)(const umber::Character&, umber::tagKAVRESULT&);
 };
 const Script kLatin = {umber::kLatinTemplate,
-                       {umber::kLetterModes, umber::kLetterDigitModes, umber::kAlnumModes},
+                       {umber::kLetterModes, umber::kDigitMode, umber::kLetterDigitModes, umber::kAlnumModes},
                        [](const auto& c, auto& result) { umber::PairWiseRecognizer(c, result); }};
 const Script kKana = {
     umber::kKanaTemplate, {umber::kHiraganaMode, umber::kKatakanaMode, umber::kKanaModes}, umber::BasicKanaPairwise};
@@ -66,6 +67,7 @@ struct Kind {
 // Whether the character was read: without rules, and with each set of them.
 struct Reading {
   std::string writer;
+  bool is_known;  // its own drawing is among the templates
   bool plain;
   std::vector<bool> right;
 };
@@ -79,7 +81,8 @@ std::span<const std::byte> GetBlock(umber::tagTemplate id) {
 // Small and capital letters of one shape are told apart by their size, later.
 bool IsSame(char16_t a, char16_t b) { return umber::ToLower(a) == umber::ToLower(b); }
 
-void Read(const InkSample& sample, const std::vector<models::InkStroke>& strokes, uint32_t mode, Readings* readings) {
+void Read(const InkSample& sample, const std::vector<models::InkStroke>& strokes, uint32_t mode, bool is_known,
+          Readings* readings) {
   static umber::tagKAVINKC ink;
   if (!models::ToCharacter(strokes, ink)) return;
   umber::tagKAVRC rc{};
@@ -92,7 +95,7 @@ void Read(const InkSample& sample, const std::vector<models::InkStroke>& strokes
   if (!umber::newTestLetter(rc, script->id, umber::engine._pFet, count, matched) || matched.nCand == 0) {
     return;
   }
-  Reading reading{sample.writer, IsSame(matched.udCandList[0].unCode, sample.text[0]), {}};
+  Reading reading{sample.writer, is_known, IsSame(matched.udCandList[0].unCode, sample.text[0]), {}};
   for (int bits = 0; bits < kMasks; ++bits) {
     umber::tagKAVRESULT result = matched;
     result.udCandList[0].unModelInfo = static_cast<uint16_t>(bits);
@@ -200,13 +203,26 @@ Score Count(const std::vector<Reading>& readings, int bits, const Writers& witho
   return score;
 }
 
+// Templates get right what they know. A set that breaks much of that does harm, whatever else it repairs.
+bool IsHarmful(const std::vector<Reading>& readings, int bits) {
+  int known = 0;
+  int broken = 0;
+  for (const Reading& reading : readings) {
+    if (!reading.is_known) continue;
+    ++known;
+    broken += reading.right[0] && !reading.right[bits];
+  }
+  return 50 * broken > known;
+}
+
 // The least set that repairs most beyond what it breaks, and for so many more writers.
 int FindBest(const std::vector<Reading>& readings, const Writers& without, int writers) {
   int best = 0;
   int most = 0;
   for (int bits = 1; bits < kMasks; ++bits) {
     const Score score = Count(readings, bits, without);
-    if (score.gain() > most && score.writers >= writers) {
+    const bool is_clear = score.repaired >= 3 * score.broken;
+    if (is_clear && score.gain() > most && score.writers >= writers && !IsHarmful(readings, bits)) {
       best = bits;
       most = score.gain();
     }
@@ -234,8 +250,10 @@ int Choose(const std::vector<Reading>& readings, const Writers& without) {
 }
 
 void PrintTable(const Readings& readings) {
-  std::puts(
-      "// Written by models/enablebits from the drawings of ink/ and real ink (github.com/brendenlake/omniglot, MIT).");
+  std::puts("// Written by models/enablebits from the drawings of ink/ and people's ink:");
+  std::puts(script == &kLatin
+                ? "// UNIPEN train_r01_v07, CC BY 4.0, The International Unipen Foundation, doi 10.5281/zenodo.1195803."
+                : "// Omniglot, MIT License, Brenden Lake, github.com/brendenlake/omniglot.");
   std::set<Kind> kinds;
   for (const auto& [kind, own] : readings) kinds.insert(kind);
   for (const auto& [kind, own] : decisions.by_truth) kinds.insert(kind);
@@ -296,11 +314,13 @@ bool ReadScript(const std::string& path, const std::string& prefix, std::vector<
 }
 
 void ReadAll(const std::vector<InkSample>& templates, const std::vector<InkSample>& samples, Readings* readings) {
-  block = models::WriteTemplates(script->id, templates, false);
+  const bool is_known = &templates == &samples;
+  block = models::WriteTemplates(script->id, templates, true);
   umber::SetTemplateSource(GetBlock);
   for (const InkSample& sample : samples) {
     for (const uint32_t mode : script->modes) {
-      for (unsigned bend = 0; bend < kBends; ++bend) Read(sample, models::Bend(sample.strokes, bend), mode, readings);
+      for (unsigned bend = 0; bend < kBends; ++bend)
+        Read(sample, models::Bend(sample.strokes, bend), mode, is_known, readings);
     }
   }
 }
@@ -337,6 +357,7 @@ bool MeasureScript(int argc, char** argv, Readings* readings) {
   }
   ReadAll(drawn, written, readings);
   ReadHalves(drawn, readings);
+  ReadAll(drawn, drawn, readings);
   if (script != &kLatin) ReadDecisions(drawn, written);
   // Of these few drawings were made.
   if (script == &kKana) ReadHalves(written, readings);

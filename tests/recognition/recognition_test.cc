@@ -243,7 +243,8 @@ class Test {
       const models::Lines lines = reader_->Read(ink);
       if (lines.empty() || lines[0].empty()) return;
       for (const std::u16string& reading : lines[0][0]) {
-        if (alphabet.find(reading) == alphabet.npos || set.find(reading) != set.npos) continue;
+        const bool is_capital = models::IgnoreCase(reading) != reading;
+        if (is_capital || set.find(reading) != set.npos) continue;
         std::printf("%s is answered for %s\n", models::ToUtf8(reading).c_str(), models::ToUtf8(sample.text).c_str());
         right = false;
       }

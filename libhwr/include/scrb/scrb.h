@@ -95,14 +95,16 @@ SCRB_API uint32_t SCRBSetRecognitionMode(SCRBSetting setting, int32_t mode);
 SCRB_API uint32_t SCRBSetCandidateSize(SCRBSetting setting, uint32_t size);
 /* Only changes what SCRBGetBlockInfo tells. */
 SCRB_API uint32_t SCRBSetContinuity(SCRBSetting setting, uint8_t continuity);
-/* The box that a single character is written in: it tells dots from letters and, with SCRB_CURSIVE, "c" from "C". The
- * size rate is 1 to 99 and has no effect. */
+/* The box that a single character is written in: it tells dots from letters and, in Vietnamese and with SCRB_CURSIVE,
+ * "c" from "C", small kana from others. The size rate, 1 to 99, is how much of its height in percent a Vietnamese
+ * capital or a full kana takes at least. A box of more than eight times the character's height is taken for a page. */
 SCRB_API uint32_t SCRBSetWritingArea(SCRBSetting setting, int32_t left, int32_t top, int32_t right, int32_t bottom,
                                      int32_t size_rate);
 SCRB_API uint32_t SCRBClearLanguage(SCRBSetting setting);
 
 /* Languages. Those that share a script may be named together. Latin, Cyrillic, Greek and Hebrew letters come with
- * digits; name SCRB_NUMBERS for those beside Korean, Japanese, Chinese, Thai and joined writing. */
+ * digits; name SCRB_NUMBERS for those beside Korean, Japanese, Chinese, Thai and joined writing, and with Vietnamese
+ * letters that are read one by one. */
 enum {
   SCRB_ENGLISH = 0,
   SCRB_BRITISH_ENGLISH = 1,
@@ -160,7 +162,7 @@ enum {
   SCRB_INDONESIAN = 56,
   SCRB_MALAY = 57,
   SCRB_GALICIAN = 58,
-  SCRB_KOREAN = 101,
+  SCRB_KOREAN = 101, /* syllables; single letters only with SCRB_CONSONANTS and SCRB_VOWELS */
   /* 104, 106 to 109, 111 and 151 mean SCRB_CHINESE, too; alone, 106 and 151 also read Latin letters and digits. */
   SCRB_CHINESE = 103, /* simplified and traditional characters */
   SCRB_TRADITIONAL_CHINESE = 105,

@@ -90,6 +90,8 @@ bool FindSimialMixed(const tagKAVRC& rc, const tagKAVRESULT& result);
 
 // Rewrites the paths of a segment by the dictionaries; true when the first one changed.
 bool WORD_CheckWordRevision(const tagKAVRC& rc, tagPATHCANDIDATE* paths, int count);
+// A word's first letter that was read as an l becomes an I where it stands alone or makes no word otherwise.
+void RestoreCapitalI(const tagKAVRC& rc, const tagPATHCANDIDATE& path);
 void kavCloseAllDict();
 
 }  // namespace umber

@@ -177,6 +177,36 @@ void RemoveDupCands(tagKAVRESULT& result) {
   }
 }
 
+void MakeTexts(tagKAVRESULT* results, int count, int texts) {
+  struct Change {
+    int32_t loss;
+    int character;
+    tagCANDINFO candidate;
+  } changes[kMaxCandidates];
+  texts = std::min(texts, kMaxCandidates);
+  int found = 1;  // the first text changes nothing
+  for (int i = 0; i < count; ++i) {
+    const tagCANDINFO* list = results[i].udCandList;
+    for (int k = 1; k < results[i].nCand; ++k) {
+      // Only the first letter's case is in doubt.
+      if (i > 0 && ToLower(list[k].unCode) == ToLower(list[0].unCode)) continue;
+      const int32_t loss = list[k].nDist - list[0].nDist;
+      if (found >= texts && (texts < 2 || loss >= changes[texts - 1].loss)) continue;
+      if (found < texts) ++found;
+      int place = found - 1;
+      for (; place > 1 && loss < changes[place - 1].loss; --place) changes[place] = changes[place - 1];
+      changes[place] = {loss, i, list[k]};
+    }
+  }
+  for (int i = 0; i < count; ++i) {
+    if (results[i].nCand == 0) continue;
+    tagCANDINFO* list = results[i].udCandList;
+    for (int k = 1; k < found; ++k) list[k] = changes[k].character == i ? changes[k].candidate : list[0];
+    std::fill(list + found, list + kMaxCandidates, kNoCandidate);
+    results[i].nCand = found;
+  }
+}
+
 bool PairWiseRecognizer(const Character& c, tagKAVRESULT& result) {
   const tagKAVRC& rc = c.rc;
   const char16_t top = result.udCandList[0].unCode;

@@ -36,6 +36,10 @@ void MakeFirstCand(tagKAVRESULT& result, char16_t code, int max);
 void RemoveOneCand(tagKAVRESULT& result, int index);
 void RemoveDupCands(tagKAVRESULT& result);
 
+// Makes texts of the candidates of a line's characters: candidate k of all of them is text k. The first has the best of
+// each; every further one has another candidate for one character, where that loses least.
+void MakeTexts(tagKAVRESULT* results, int count, int texts);
+
 // Lets the pair rules choose between look-alikes; what they decide comes first. False when there is no candidate.
 class Character;
 bool PairWiseRecognizer(const Character& c, tagKAVRESULT& result);

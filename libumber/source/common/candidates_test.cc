@@ -72,6 +72,19 @@ TEST(Candidates, ListOperations) {
   EXPECT_EQ(Read(result), (List{{'a', 1}, {'b', 3}, {'c', 5}}));
 }
 
+TEST(Candidates, Texts) {
+  tagKAVRESULT line[] = {Make({{'l', 10}, {'L', 20}, {'I', 30}}), Make({{'o', 10}, {'O', 11}, {'a', 25}}), Make({}),
+                         Make({{'w', 5}, {'v', 95}, {'u', 99}})};
+  MakeTexts(line, 4, 5);
+  std::vector<std::string> texts(5);
+  for (const tagKAVRESULT& character : line) {
+    for (int i = 0; i < character.nCand; ++i) texts[i] += static_cast<char>(character.udCandList[i].unCode);
+  }
+  EXPECT_THAT(texts, testing::ElementsAre("low", "Low", "law", "Iow", "lov"));
+  MakeTexts(line, 4, 1);
+  EXPECT_EQ(Read(line[0]), (List{{'l', 10}}));
+}
+
 TEST(Candidates, LettersOfTheLanguages) {
   tagKAVRC rc{};
   rc.nRecogMode = kLowerMode;  // no accents without a language

@@ -1,6 +1,7 @@
 #include "common/charclass.h"
 
 #include <array>
+#include <utility>
 
 #include "common/calls.h"
 
@@ -133,16 +134,17 @@ void SetUserCharSet(std::u16string_view set) {
   user_set_modes = 0;
   if (set.size() > kMaxUserCharSet) return;
   for (char16_t code : set) {
-    // Candidates are compared in the codes of the narrow templates.
+    // Candidates are compared in the codes of the narrow templates, which have no letters beyond Latin-1.
     const char16_t* symbol = std::find(std::begin(_latin1Symbol), std::end(_latin1Symbol), code);
-    if (symbol != std::end(_latin1Symbol)) code = static_cast<char16_t>(128 + (symbol - _latin1Symbol));
+    if (symbol != std::end(_latin1Symbol) && FindEuroCodeRange(code) != 2)
+      code = static_cast<char16_t>(128 + (symbol - _latin1Symbol));
     if (code == u'₩') code = 10;
     if (code == u'√') code = 26;
     user_set[_nUserCharSet++] = code;
     if (IsNumericMode(code)) user_set_modes |= kDigitMode;
     if (IsSymbolMode(code)) user_set_modes |= kSymbolMode;
-    if (IsUpperAlpha(code)) user_set_modes |= kUpperMode;
-    if (IsLowerAlpha(code)) user_set_modes |= kLowerMode;
+    if (IsUpperMode(code)) user_set_modes |= kUpperMode;
+    if (IsLowerMode(code)) user_set_modes |= kLowerMode;
   }
 }
 
@@ -152,11 +154,18 @@ bool IsUserCharSet(char16_t code) {
 
 bool PassesUserCharSet(char16_t code) { return !IsUserSetMode(user_set_modes, code) || IsUserCharSet(code); }
 
+AnyCharacter::AnyCharacter() : size_(std::exchange(_nUserCharSet, 0)), modes_(std::exchange(user_set_modes, 0)) {}
+
+AnyCharacter::~AnyCharacter() {
+  _nUserCharSet = size_;
+  user_set_modes = modes_;
+}
+
 uint32_t GetUserSetMode(uint32_t mode) { return mode | user_set_modes; }
 
 bool IsUserSetMode(uint32_t mode, char16_t code) {
   return ((mode & kDigitMode) != 0 && IsNumericMode(code)) || ((mode & kSymbolMode) != 0 && IsSymbolMode(code)) ||
-         ((mode & kUpperMode) != 0 && IsUpperAlpha(code)) || ((mode & kLowerMode) != 0 && IsLowerAlpha(code));
+         ((mode & kUpperMode) != 0 && IsUpperMode(code)) || ((mode & kLowerMode) != 0 && IsLowerMode(code));
 }
 
 int FindEuroCodeRange(char16_t code) {

@@ -29,7 +29,7 @@ const EuroLetter* FindEuroLetter(char16_t code);
 int FindEuroCodeRange(char16_t code);
 
 // The request's own set of characters. It restricts only the classes of which it holds a member: digits, symbols,
-// ASCII capitals, ASCII small letters.
+// capitals, small letters.
 inline constexpr int kMaxUserCharSet = 50;
 extern int32_t _nUserCharSet;  // its size, 0 without one
 // Replaces the set of the last request. Without characters, or with more than kMaxUserCharSet, nothing is restricted.
@@ -38,6 +38,18 @@ bool IsUserCharSet(char16_t code);       // true without a set
 bool PassesUserCharSet(char16_t code);   // or of a class that the set doesn't restrict
 uint32_t GetUserSetMode(uint32_t mode);  // adds the bits of the classes that the set restricts
 bool IsUserSetMode(uint32_t mode, char16_t code);
+// Lifts the set while it lives: a letter's parts may be others than those that the set has.
+class AnyCharacter {
+ public:
+  AnyCharacter();
+  ~AnyCharacter();
+  AnyCharacter(const AnyCharacter&) = delete;
+  AnyCharacter& operator=(const AnyCharacter&) = delete;
+
+ private:
+  const int32_t size_;
+  const uint32_t modes_;
+};
 
 // --- Letters ----------------------------------------------------------------------------------------------------
 

@@ -101,11 +101,12 @@ void ConfirmCharBySize(const tagKAVRC& rc, const tagKAVINKC& ink, tagKAVRESULT& 
   const tagKAVRECT area = GetSettingArea();
   const int rate = GetSizeRate();
   const uint32_t mode = engine._nOrgRecMode;
-  if (GetHeight(area) < kLeastAreaHeight || rate < 0 || rate > 100) return;
+  const tagKAVRECT box = GetBox(ink);
+  if (GetHeight(area) < kLeastAreaHeight || IsPage(area, box) || rate < 0 || rate > 100) return;
   if ((mode & kLetterModes) != kLetterModes && (mode & kSymbolMode) == 0) return;
   const char16_t top = result.udCandList[0].unCode;
   if (!HasSameShapeUpper(top)) return;
-  const char16_t code = kavIsUpperSize(top, area, GetBox(ink), rate) ? ToUpper(top) : ToLower(top);
+  const char16_t code = kavIsUpperSize(top, area, box, rate) ? ToUpper(top) : ToLower(top);
   if (MayReplace(rc, code)) MakeFirstCand(result, code, rc.nCandidate);
 }
 
@@ -128,7 +129,9 @@ void VerifySquareNumber(const tagKAVINKC& ink, tagKAVRESULT& result) {
   constexpr int kNoDigit = 10;
   const tagKAVRECT area = GetSettingArea();
   const int middle = (area.nTop + area.nBottom) / 2;
-  const int bottom = GetBox(ink).nBottom;
+  const tagKAVRECT box = GetBox(ink);
+  if (IsPage(area, box)) return;
+  const int bottom = box.nBottom;
   tagCANDINFO* list = result.udCandList;
   const auto swap_with = [&](int digit, int (*get_digit)(char16_t)) {
     for (int k = 1; k < result.nCand && digit != kNoDigit; ++k) {
@@ -155,6 +158,13 @@ char16_t kavGetDotSizeCode(const tagKAVRC& rc) {
   return (mode & kArabicMode) != 0 || (arabic_digits && (mode & kAlnumModes) == 0) ? 0x660 : '.';
 }
 
+bool IsPage(const tagKAVRECT& area, const tagKAVRECT& box) {
+  constexpr int kLeastLetter = 40;
+  constexpr int kMostLetters = 8;  // one above the other
+  const int size = std::max(GetHeight(box), box.nRight + 1 - box.nLeft);
+  return size >= kLeastLetter && GetHeight(area) > kMostLetters * size;
+}
+
 bool kavIsUpperSize(char16_t code, const tagKAVRECT& area, const tagKAVRECT& box, int rate) {
   const bool big = rate * GetHeight(area) <= 100 * GetHeight(box);
   return big != (code == u'Þ' || code == u'þ');  // the small one is taller
@@ -165,7 +175,8 @@ char16_t kavSymbolOfLocation(const tagKAVRC& rc, char16_t code, const tagKAVRECT
   if (area_height < kLeastAreaHeight) return 0;
   const bool digits_and_signs =
       (rc.nRecogMode & kDigitMode) != 0 && (rc.nRecogMode & (kSymbolMode | kArabicSymbolMode)) != 0;
-  const char16_t other = digits_and_signs ? FindDigitOrSign(rc, code, box, area) : 0;
+  const bool is_page = IsPage(area, box);
+  const char16_t other = digits_and_signs && !is_page ? FindDigitOrSign(rc, code, box, area) : 0;
 
   const int top = box.nTop - area.nTop;
   const int bottom = box.nBottom - area.nTop;
@@ -184,18 +195,19 @@ char16_t kavSymbolOfLocation(const tagKAVRC& rc, char16_t code, const tagKAVRECT
     case 'l':
     case '|':
     case '}':
-      if (tall || ((rc.nRecogMode & kSymbolModes) == 0 && (rc.nRecogOption & kEmoticonOptions) == 0)) return other;
+      if (tall || (is_page && !IsAmong(u"',", code))) return other;
+      if ((rc.nRecogMode & kSymbolModes) == 0 && (rc.nRecogOption & kEmoticonOptions) == 0) return other;
       return low ? ',' : '\'';
     case '(':
     case '<':
     case '{':
-      return tall || low ? other : '\'';
+      return tall || low || is_page ? other : '\'';
     case '-':
       return 3 * top > 2 * area_height ? '_' : other;
     case '.':
       return 5 * bottom < 3 * area_height && IsSameMode(rc, kMiddleDot) ? kMiddleDot : other;
     case '\\':
-      return tall || low ? other : '`';
+      return tall || low || is_page ? other : '`';
     case '`':
       return 8 * GetHeight(box) > 5 * area_height ? '\\' : other;
     default:

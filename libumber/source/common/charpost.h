@@ -16,6 +16,9 @@ char16_t kavGetDotSizeCode(const tagKAVRC& rc);  // the full stop, or the zero o
 
 // --- Size and place in the writing area -------------------------------------------------------------------------
 
+// Whether the area is a page and not the character's box: then it tells nothing of a letter's size. Marks are lost in a
+// box, too, and keep their place in it.
+bool IsPage(const tagKAVRECT& area, const tagKAVRECT& box);
 // Whether a letter in this box has the size of a capital. rate: percent of the area's height that small letters stay
 // below.
 bool kavIsUpperSize(char16_t code, const tagKAVRECT& area, const tagKAVRECT& box, int rate);

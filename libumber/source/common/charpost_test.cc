@@ -101,6 +101,24 @@ TEST(CharPost, SignsByPlace) {
   EXPECT_EQ(kavSymbolOfLocation(rc, '^', {110, 0, 20, 190}, kArea), 0x668);
 }
 
+// A page tells nothing of a letter's size, but where a mark stands.
+TEST(CharPost, InTheMiddleOfAPage) {
+  const struct {
+    std::u16string_view before;
+    double width, height;
+    std::u16string_view after;
+  } kCases[] = {
+      {u"1i", 10, 80, u"1i"}, {u"Oa", 60, 80, u"Oa"}, {u"0", 60, 80, u"0"}, {u",", 10, 20, u"'"}, {u"'", 10, 60, u"'"}};
+  for (const auto& c : kCases) {
+    const tagKAVRC rc = Want(kAlnumModes);
+    engine._udSettingArea = {0, 0, 2000, 1600};
+    tagKAVRESULT result = Make(c.before);
+    EXPECT_FALSE(
+        CHAR_EngPostProcessing(rc, DrawBox(c.width, 0, c.height), result, Compact(DrawBox(c.width, 0, c.height))));
+    EXPECT_EQ(Codes(result).substr(0, 1), c.after.substr(0, 1));
+  }
+}
+
 TEST(CharPost, CaseBySizeAndMode) {
   constexpr uint32_t kFrench = 0x400;
   constexpr uint32_t kGerman = 0x2;

@@ -1,6 +1,7 @@
 #include "common/gesture.h"
 
 #include <cstdlib>
+#include <utility>
 
 #include "common/charclass.h"
 #include "common/charpost.h"
@@ -33,10 +34,55 @@ int GetTurn(const tagKAVPOINTB& a, const tagKAVPOINTB& b, const tagKAVPOINTB& c)
   return std::abs(newGetThreePtAngleB(a, b, c));
 }
 
-bool IsMergeGesture(const tagKAVPOINTB* p) {
-  const tagKAVPOINTB& left = p[0].x < p[kLast].x ? p[0] : p[kLast];
-  const tagKAVPOINTB& right = p[0].x < p[kLast].x ? p[kLast] : p[0];
-  return IsWithin(26, GetTurn(left, p[6], right), 109) && left.y < p[6].y;
+// Two straight arms with a corner between them.
+struct Corner {
+  int turn = 0;     // of the path; 0 when the stroke isn't such a shape
+  int opening = 0;  // the direction midway between the arms, seen from the corner
+};
+
+// How far a part of the stroke bulges to either side, and where.
+int32_t FindBulge(const tagKAVPOINTB* p, int start, int end, int* index) {
+  int32_t most = 0;
+  for (const int side : {0, 1}) {
+    int i;
+    int32_t height;
+    if (!kavGetMaxCurvePointB(p, start, end, side, &i, &height) || height <= most) continue;
+    most = height;
+    *index = i;
+  }
+  return most;
+}
+
+Corner FindCorner(const tagKAVPOINTB* p) {
+  constexpr int kMostBulge = 25;  // percent of an arm
+  constexpr int kHook = 2;        // points at an end, where the pen lands or leaves in another direction
+  int corner = 0;
+  if (FindBulge(p, 0, kLast, &corner) == 0) return {};
+  const auto farthest = [&](int from, int to) {
+    return static_cast<int>(std::max_element(p + from, p + to + 1,
+                                             [&](const tagKAVPOINTB& a, const tagKAVPOINTB& b) {
+                                               return newGetPointDistB(p[corner], a) < newGetPointDistB(p[corner], b);
+                                             }) -
+                            p);
+  };
+  const int start = farthest(0, std::min(kHook, corner));
+  const int end = farthest(std::max(kLast - kHook, corner), kLast);
+  for (const auto& [from, to] : {std::pair(start, corner), std::pair(corner, end)}) {
+    int index;
+    if (100 * FindBulge(p, from, to, &index) > kMostBulge * newGetPointDistB(p[from], p[to])) return {};
+  }
+  const int first = GetTwoPtAnglePreciseB(p[corner], p[start]);
+  const int second = GetTwoPtAnglePreciseB(p[corner], p[end]);
+  const int between = (second - first + 540) % 360 - 180;
+  return {180 - std::abs(between), (first + between / 2 + 360) % 360};
+}
+
+// A "v", flat or steep, or a stem with a foot to its left, which may be written from either end.
+char16_t GetCornerGesture(const tagKAVPOINTB* p) {
+  const Corner corner = FindCorner(p);
+  if (IsWithin(26, corner.turn, 160) && IsWithin(67, corner.opening, 113)) return kMergeGesture;
+  if (!IsWithin(55, corner.turn, 125) || !IsWithin(114, corner.opening, 157)) return kNoGesture;
+  return p[0].y < p[kLast].y ? kEnterGesture : kCornerGesture;
 }
 
 // One corner, or two: a corner between two points counts at both.
@@ -117,6 +163,46 @@ bool isGestureDelete(const tagKAVPOINTB* p) {
   return false;
 }
 
+bool AreCrossing(const tagKAVPOINT& a, const tagKAVPOINT& b, const tagKAVPOINT& c, const tagKAVPOINT& d) {
+  const auto are_apart = [](const tagKAVPOINT& p, const tagKAVPOINT& q, const tagKAVPOINT& r, const tagKAVPOINT& s) {
+    return int64_t{kavRecClockwise(p, q, r)} * kavRecClockwise(p, q, s) < 0;
+  };
+  return are_apart(a, b, c, d) && are_apart(c, d, a, b);
+}
+
+// The same of the ink itself: a feature's points can't follow more than five lines.
+bool IsScribble(const tagKAVINKC& ink) {
+  constexpr int kLeastLines = 4;
+  const StrokeBox& box = engine._cvtData;
+  const auto coordinate = box.nWidth >= box.nHeight ? &tagKAVPOINT::x : &tagKAVPOINT::y;
+  const int least = box.nSize / 2;  // of a line, in its main direction
+  tagKAVPOINT ends[kMaxCompactPoints];
+  int lines = 0;
+  ends[0] = ink.udPoints[0];
+  tagKAVPOINT farthest = ends[0];
+  int direction = 0;
+  for (int i = 1; i < ink.nPoints; ++i) {
+    const tagKAVPOINT& p = ink.udPoints[i];
+    const int way = p.*coordinate - farthest.*coordinate;
+    if (direction == 0 ? std::abs(way) >= least : way * direction > 0) {
+      if (direction == 0) direction = way > 0 ? 1 : -1;
+      farthest = p;
+    } else if (direction != 0 && std::abs(way) >= least) {
+      ends[++lines] = farthest;
+      farthest = p;
+      direction = -direction;
+    }
+  }
+  if (direction != 0) ends[++lines] = farthest;
+  if (lines < kLeastLines) return false;
+  for (int i = 0; i < lines; ++i) {
+    for (int k = i + 2; k < lines; ++k) {
+      if (AreCrossing(ends[i], ends[i + 1], ends[k], ends[k + 1])) return true;
+    }
+  }
+  return false;
+}
+
 // Whether the ends lie far apart for an arc that opens to the left or right (upright), or up or down.
 bool IsOpenArc(const tagKAVPOINTB* p, bool upright) {
   const auto coordinate = upright ? &tagKAVPOINTB::y : &tagKAVPOINTB::x;
@@ -185,7 +271,6 @@ char16_t GestureConfirm(char16_t code, uint16_t info, const tagENGFEATURE& fet) 
       return if_true(IsRightAng(p) && ((info & kVerticalEnter) == 0 || IsVerticalEnter(p)));
     case kBackspaceGesture:
     case kSpaceGesture:
-      if (IsMergeGesture(p)) return kMergeGesture;
       return if_true((IsStraightLineX(fet, 7) || engine._cvtData.nHeight <= 6) && IsStraightLineY(fet, 0));
     case kDownGesture:
     case 0x2191:
@@ -226,10 +311,14 @@ char16_t RecognizeGesture(const tagKAVRC& rc, const tagKAVINK& ink) {
 
 char16_t kavRecognizeGesture(const tagKAVRC& rc, const tagKAVINKC& ink) {
   if ((rc.nRecogMode & kGestureMode) == 0 || ink.nStrokes != 1 || !Ink2engData(rc, ink, engine._cvtData)) return 0;
+  if (IsSameMode(rc, kDeleteGesture) && IsScribble(ink)) return kDeleteGesture;
   tagENGFEATURE& fet = engine._pFet[0];
   GetFeature(engine._cvtData, &fet);
   const Match match = newTestGesture(rc, fet);
-  const char16_t code = GestureConfirm(match.code, match.info, fet);
+  char16_t code = GetCornerGesture(fet.ucPoints);
+  // Corners that open elsewhere, and shapes of more lines.
+  constexpr std::u16string_view kOthers = u"\x03\x04\x07\x09\x0a\x0c\x0f";
+  if (code == kNoGesture || IsAmong(kOthers, match.code)) code = GestureConfirm(match.code, match.info, fet);
   return (rc.nRecogMode & kArabicScriptModes) != 0 ? ArabicGestureConfirm(code, fet) : code;
 }
 

@@ -44,15 +44,20 @@ TEST(Gesture, Codes) {
       {"a little down, left", {{300, 0}, {300, 120}, {0, 120}}, kEnterGesture},
       {"flat V", {{0, 0}, {150, 80}, {300, 0}}, kMergeGesture},
       {"flat V from the right", {{300, 0}, {150, 80}, {0, 0}}, kMergeGesture},
+      {"steep V", {{0, 0}, {80, 300}, {160, 0}}, kMergeGesture},
+      {"V with a hook and a long arm", {{-20, 30}, {0, 0}, {90, 250}, {220, -60}}, kMergeGesture},
       {"down", {{0, 0}, {0, 300}}, kDownGesture},
       {"right, up", {{0, 200}, {200, 200}, {200, 0}}, kCornerGesture},
       {"scribble", {{0, 80}, {300, 60}, {0, 110}, {290, 130}, {30, 40}}, kDeleteGesture},
+      {"scribble of many lines",
+       {{0, 40}, {200, 0}, {15, 60}, {190, 20}, {0, 80}, {200, 40}, {10, 15}, {185, 70}},
+       kDeleteGesture},
       {"zigzag that doesn't cross", {{0, 0}, {300, 30}, {0, 60}, {300, 90}, {0, 120}}, kNoGesture},
       {"up", {{0, 300}, {0, 0}}, 1},
       {"circle", {{150, 0}, {40, 40}, {0, 150}, {40, 260}, {150, 300}, {260, 260}, {300, 150}, {260, 40}, {150, 0}}, 0},
   };
   for (const auto& c : kCases) {
-    for (const int degrees : {-5, 0, 5}) {
+    for (const int degrees : {-20, -5, 0, 5, 20}) {
       for (const double scale : {0.2, 1.0, 3.0}) {
         EXPECT_EQ(Recognize(DrawTestInk({Turn(c.line, degrees, scale)})), c.code)
             << c.name << " " << degrees << " " << scale;

@@ -84,14 +84,19 @@ int RecognizeLatinLine(const tagKAVRC& request, tagKAVRC& rc, const tagKAVINK& i
 
 int RecognizeLine(const tagKAVRC& request, tagKAVRC& rc, const tagKAVINK& ink, tagKAVRESULT* results, int max) {
   const uint32_t mode = rc.nRecogMode;
+  // Mixed lines come as texts already.
+  const auto as_texts = [&](int count) {
+    MakeTexts(results, count, rc.nCandidate);
+    return count;
+  };
   if ((mode & kBopomofoMode) != 0) {
     rc.nRecogMode = request.nRecogMode & ~kGestureMode;  // with the classes that a mixed mode leaves to options
-    return kavRecognizeSentenceBPMF(rc, ink, results, max);
+    return as_texts(kavRecognizeSentenceBPMF(rc, ink, results, max));
   }
   if ((mode & kAlnumModes) != 0 && (mode & kArabicScriptModes) == 0) {
-    return RecognizeLatinLine(request, rc, ink, results, max);
+    return as_texts(RecognizeLatinLine(request, rc, ink, results, max));
   }
-  if ((mode & kKanaModes) != 0) return kavRecognizeSentenceKana(rc, ink, results, max);
+  if ((mode & kKanaModes) != 0) return as_texts(kavRecognizeSentenceKana(rc, ink, results, max));
   if ((mode & kKoreanModes) != 0) return kKoreanLine;
   if ((rc.nRecogOption & kMixedLineOptions) == 0) return kavRecognizeSentenceIn(rc, ink, results, max);
   return line_reader == nullptr ? 0 : line_reader(rc, ink, results, max);
@@ -190,8 +195,9 @@ void AddKana(const tagKAVRC& rc, const tagKAVINK& ink, tagKAVRESULT& result) {
     mergeKavResult(result, found);
   }
   const tagKAVRECT box = {data.nMinY, data.nMinX, data.nMaxX, data.nMaxY};
-  kavInsertSmallKanaBySize(result, box, GetSettingArea(), GetSizeRate());
-  kavPostKanaByLocation(rc, result, box, GetSettingArea());
+  const tagKAVRECT area = IsPage(GetSettingArea(), box) ? tagKAVRECT{} : GetSettingArea();
+  kavInsertSmallKanaBySize(result, box, area, GetSizeRate());
+  kavPostKanaByLocation(rc, result, box, area);
 }
 
 void AddHangul(const tagKAVRC& request, const tagKAVINK& ink, tagKAVRESULT& result) {

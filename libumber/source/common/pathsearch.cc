@@ -129,6 +129,7 @@ int WORD_FindNthPath(const tagKAVRC& rc, tagMATRIXLST& segment, const SegmentPar
   }
   if ((rc.nRecogMode & kLetterModes) != 0) ARPOST_BaseLinePostProcess(rc, paths[0], segment.udForm);
   WORD_CheckWordRevision(rc, paths, found);
+  RestoreCapitalI(rc, paths[0]);
   return found;
 }
 

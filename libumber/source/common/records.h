@@ -24,7 +24,7 @@ inline constexpr int kMaxPoints = 10000;
 inline constexpr int kMaxCompactStrokes = 21;
 inline constexpr int kMaxCompactPoints = 500;
 
-inline constexpr int kMaxResults = 100;  // characters of a line
+inline constexpr int kMaxResults = kMaxStrokes;  // characters of a line, and blanks between its words
 inline constexpr int32_t kNoMatch = 5000;
 inline constexpr int32_t kUnread = 30000;  // distance of a span of blocks that wasn't recognised
 inline constexpr int32_t kNoGap = 32767;   // a line without a gap between words

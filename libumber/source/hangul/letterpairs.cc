@@ -136,6 +136,15 @@ uint16_t PAIR_DistinctEO_EUI(const Letter& p) {
   return p.y(0) > rest.nTop + 4 * rest.Height() / 7 ? kEUI : kEO;
 }
 
+uint16_t PAIR_DistinctAI_OI(const Letter& p, uint16_t code) {
+  if (p.strokes() != 3) return code;
+  const tagKAVRECT stem = BoxOf(p, 0);
+  const tagKAVRECT bar = BoxOf(p, 1);
+  if (bar.Width() < bar.Height()) return code;
+  // The stem of a ㅚ stands on the bar.
+  return 5 * (stem.nBottom - (bar.nTop + bar.nBottom) / 2) < stem.Height() ? kOI : kAI;
+}
+
 uint16_t PAIR_DistinctUI_EOI(const Letter& p) {
   const int end = p.x(p.last(0));
   if (p.strokes() > 2) return 3 * end / 4 < p.x(p.Rightmost(p.first(1), p.last(1))) ? kEOI : kUI;

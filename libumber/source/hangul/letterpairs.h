@@ -39,6 +39,7 @@ uint16_t PAIR_DistinctEO_UU(const Letter& p, uint16_t code);
 uint16_t PAIR_DistinctEO_II(const Letter& p);
 uint16_t PAIR_DistinctEU_II(const tagKAVINKC& ink, int stroke);
 uint16_t PAIR_DistinctEO_EUI(const Letter& p);
+uint16_t PAIR_DistinctAI_OI(const Letter& p, uint16_t code);
 uint16_t PAIR_DistinctUI_EOI(const Letter& p);
 uint16_t PAIR_DistinctUI_YEO(const Letter& p);
 uint16_t PAIR_DistinctUI_YU(const Letter& p);

@@ -117,6 +117,9 @@ uint16_t FindVowel(const Letter& p, const tagKAVINKC& ink, uint16_t code, uint16
   }
   if (p.strokes() < 2) return code;
   switch (code) {
+    case kAI:
+    case kOI:
+      return PAIR_DistinctAI_OI(p, code);
     case kEOI:
       return PAIR_DistinctUI_EOI(p);
     case kYEO:

@@ -96,7 +96,7 @@ bool RecognizeAlnum(const tagKAVRC& rc, SpanReader& reader, int first, int end, 
   if ((rc.nRecogOption & kMixedDigits) != 0 && !is_flat && read(kDigitMode)) {
     // In one stroke it's rather an s.
     const bool is_s = (rc.nRecogMode & kLetterModes) != 0 && found.udCandList[0].unCode == '5' && strokes == 1;
-    if (is_s) kavAddResScore(found, 200);
+    if (is_s) kavAddResScore(found, 30);
     mergeKavResult(result, found);
   }
   if ((rc.nRecogOption & kMixedSymbols) != 0) {

@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "common/calls.h"
+#include "common/charclass.h"
 #include "common/coderange.h"
 #include "lines/searchtree.h"
 #include "lines/worddict.h"
@@ -64,7 +65,9 @@ class Dictionary {
  public:
   bool empty() const { return longest_ < 2; }
 
+  // Numbers are as good as words.
   bool Has(std::u16string_view word) {
+    if (std::all_of(word.begin(), word.end(), IsNumericMode)) return true;
     if (word.size() > kMaxCachedWord) return kavCheckWordInDict(word);
     if (found_.Search(word)) return true;
     if (missing_.Search(word)) return false;
@@ -226,13 +229,23 @@ class WordComposer {
     }
     if (is_close && !dictionary_.empty()) {
       if (run > 0 && is_word(n)) sum -= 2 * (n - run);
-      if (n > 1 && kavCheckWordInDict({codes, static_cast<size_t>(n)})) sum -= 6 * (n - run);
+      if (n > 1 && dictionary_.Has({codes, static_cast<size_t>(n)})) sum -= 6 * (n - run);
     }
     return std::min(ranges.cost() + sum * 10 / n, kWorst);
   }
 
+  bool IsNumber(const Composition& c) const {
+    const int n = paths_[c.path].nChar;
+    for (int i = 0; i < n; ++i) {
+      if (!IsNumericMode(Candidate(c, i).unCode)) return false;
+    }
+    return true;
+  }
+
+  // Letters win over digits that look like them, unless all of them do.
   bool IsBefore(const Composition& a, const Composition& b) const {
     if (a.score != b.score) return a.score < b.score;
+    if (const bool is_number = IsNumber(a); is_number != IsNumber(b)) return is_number;
     const tagPATHCANDIDATE& path = paths_[a.path];
     const tagPATHCANDIDATE& other = paths_[b.path];
     if (path.nChar != other.nChar) return path.nChar < other.nChar;

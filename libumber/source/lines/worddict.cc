@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/calls.h"
+#include "common/charclass.h"
 #include "porting/bytes.h"
 #include "porting/library/debug.h"
 
@@ -126,18 +127,47 @@ bool KDF_SearchDataApprox(const tagKDFDICT& dict, std::span<char16_t> word) {
   return true;
 }
 
+namespace {
+
+bool (*vocabulary)(std::u16string_view word);
+
+// Also at the beginning of a sentence, and all in capitals.
+bool IsInVocabulary(std::u16string_view word) {
+  constexpr size_t kLongest = 50;
+  if (word.empty() || word.size() > kLongest) return false;
+  if (vocabulary(word)) return true;
+  if (!IsUpperMode(word[0])) return false;
+  const std::u16string_view rest = word.substr(1);
+  if (!std::all_of(rest.begin(), rest.end(), IsUpperMode) && !std::none_of(rest.begin(), rest.end(), IsUpperMode)) {
+    return false;
+  }
+  char16_t lower[kLongest];
+  std::transform(word.begin(), word.end(), lower, ToLower);
+  return vocabulary({lower, word.size()});
+}
+
+}  // namespace
+
+void SetVocabulary(bool (*has)(std::u16string_view word)) { vocabulary = has; }
+
 bool kavLoadMainDict() {
   if (!_udMainDict.data.empty()) return true;
   KAVRIN_LOG(kWarning, "Language vocabulary is not loaded...\n");
   return false;
 }
 
-int GetDictMaxWordLen() { return kavLoadMainDict() ? KDF_GetCurMaxWordLen(_udMainDict) : 0; }
+int GetDictMaxWordLen() {
+  if (vocabulary != nullptr) return kMaxDictWord;
+  return kavLoadMainDict() ? KDF_GetCurMaxWordLen(_udMainDict) : 0;
+}
 
-bool kavCheckWordInDict(std::u16string_view word) { return kavLoadMainDict() && KDF_SearchData(_udMainDict, word); }
+bool kavCheckWordInDict(std::u16string_view word) {
+  if (vocabulary != nullptr) return IsInVocabulary(word);
+  return kavLoadMainDict() && KDF_SearchData(_udMainDict, word);
+}
 
 bool kavCheckWordInDictApprox(const tagKAVRC& rc, std::span<char16_t> word) {
-  return rc.nEuroLang1 != 0 && kavLoadMainDict() && KDF_SearchDataApprox(_udMainDict, word);
+  return rc.nEuroLang1 != 0 && vocabulary == nullptr && kavLoadMainDict() && KDF_SearchDataApprox(_udMainDict, word);
 }
 
 void kavCloseAllDict() { _udMainDict = {}; }

@@ -33,8 +33,9 @@ bool KDF_SearchData(const tagKDFDICT& dict, std::u16string_view word);
 // Finds the word even if its accents are wrong or missing, and puts them right.
 bool KDF_SearchDataApprox(const tagKDFDICT& dict, std::span<char16_t> word);
 
-// The dictionary that readings of a line are compared with. Nothing attaches one for the time being, so no word is
-// ever found.
+// Readings of a line are compared with the vocabulary that who joins the engine to the framework installs; null removes
+// it. Without one there is a dictionary, which nothing attaches for the time being.
+void SetVocabulary(bool (*has)(std::u16string_view word));
 extern tagKDFDICT _udMainDict;
 bool kavLoadMainDict();
 int GetDictMaxWordLen();

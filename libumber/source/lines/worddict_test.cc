@@ -80,7 +80,7 @@ TEST(WordRevTest, ReadsWhatIsAWord) {
   {
     const TestDictionary words({u"ab"});
     EXPECT_EQ(Revise(150, rc), u"revised ab");
-    EXPECT_EQ(Revise(100, rc), u"ob");  // sure enough
+    EXPECT_EQ(Revise(60, rc), u"ob");  // sure enough
   }
   const TestDictionary words({u"öb"});
   EXPECT_EQ(Revise(100, rc), u"ob");

@@ -1,8 +1,10 @@
 #include "lines/wordrev.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "common/calls.h"
+#include "common/candidates.h"
 #include "common/charclass.h"
 #include "lines/worddict.h"
 
@@ -18,7 +20,7 @@ struct Limits {
   int alternatives;
   int paths;
 };
-constexpr Limits kLimits = {1100, 90, 10, 110, 3, 5};
+constexpr Limits kLimits = {700, 500, 10, 60, 5, 5};
 constexpr Limits kBopomofoLimits = {0, 1500, 5, 0, 5, 10};
 
 // A path's characters with the codes and distances of their best candidates.
@@ -39,16 +41,40 @@ bool RestoreAccents(const tagKAVRC& rc, tagPATHCANDIDATE& path, int longest) {
   return true;
 }
 
+// For each character, the last candidate that is tried. They are admitted in the order of what they lose, until there
+// are too many combinations.
+void SetLastCandidates(const Limits& limits, const tagPATHCANDIDATE& path, uint8_t* last) {
+  constexpr int kMaxCombinations = 3125;
+  struct Alternative {
+    int32_t loss;
+    int character;
+    auto operator<=>(const Alternative&) const = default;
+  } alternatives[kMaxDictWord * kMaxCandidates];
+  int count = 0;
+  for (int i = 0; i < path.nChar; ++i) {
+    const int32_t distance = Candidate(path.udSeg[i], 0).nDist;
+    const int end = distance <= limits.sure ? 1 : std::min(path.udSeg[i].pudResult->nCand, limits.alternatives);
+    for (int k = 1; k < end; ++k) {
+      const int32_t loss = Candidate(path.udSeg[i], k).nDist - distance;
+      if (loss > limits.window) break;
+      alternatives[count++] = {loss, i};
+    }
+  }
+  std::sort(alternatives, alternatives + count);
+  int combinations = 1;
+  for (const Alternative* a = alternatives; a < alternatives + count; ++a) {
+    combinations = combinations / (last[a->character] + 1) * (last[a->character] + 2);
+    if (combinations > kMaxCombinations) break;
+    ++last[a->character];
+  }
+}
+
 // The cheapest combination of candidates that is a word. The path's own reading wins if it is one.
 bool FindWord(const tagKAVRC& rc, const Limits& limits, const tagPATHCANDIDATE& path, Reading* best) {
   const int n = path.nChar;
   uint8_t digits[kMaxDictWord] = {};
   uint8_t last[kMaxDictWord] = {};
-  for (int i = 0; i < n; ++i) {
-    const int32_t distance = Candidate(path.udSeg[i], 0).nDist;
-    const int count = distance <= limits.sure ? 1 : std::min(path.udSeg[i].pudResult->nCand, limits.alternatives);
-    while (last[i] + 1 < count && Candidate(path.udSeg[i], last[i] + 1).nDist - distance <= limits.window) ++last[i];
-  }
+  SetLastCandidates(limits, path, last);
   best->sum = INT32_MAX;
   bool is_first = true;
   do {
@@ -84,6 +110,17 @@ bool WORDREV_GetNextMixCase(uint8_t* digits, const uint8_t* limits, int n) {
     digits[i] = 0;
   }
   return false;
+}
+
+void RestoreCapitalI(const tagKAVRC& rc, const tagPATHCANDIDATE& path) {
+  const int n = path.nChar;
+  if (n == 0 || n > kMaxDictWord || Candidate(path.udSeg[0], 0).unCode != 'l' || !IsSameMode(rc, 'I')) return;
+  char16_t codes[kMaxDictWord];
+  for (int i = 0; i < n; ++i) codes[i] = Candidate(path.udSeg[i], 0).unCode;
+  const std::u16string_view word(codes, static_cast<size_t>(n));
+  if (n > 2 && kavCheckWordInDict(word)) return;  // "ls" is a word, too
+  codes[0] = 'I';
+  if (n == 1 || kavCheckWordInDict(word)) MakeFirstCand(*path.udSeg[0].pudResult, 'I', rc.nCandidate);
 }
 
 bool WORD_CheckWordRevision(const tagKAVRC& rc, tagPATHCANDIDATE* paths, int count) {

@@ -29,6 +29,16 @@ bool IsTwoDotAccentSize(const engData& data, int a, int b) {
   return data.udStroke[a].nSize <= limit && data.udStroke[b].nSize <= limit;
 }
 
+// Whether the mark is long and has no other one beside it.
+bool HasOneMark(const Character& c, int mark) {
+  constexpr int kLeastWidth = 15;
+  if (c[mark].width() < kLeastWidth) return false;
+  for (int k = 0; k < c.strokes(); ++k) {
+    if (k != mark && c[k].min_y() < c[mark].max_y()) return false;
+  }
+  return c.strokes() > 1;
+}
+
 // --- Rules: the mark has one of two accents ---------------------------------------------------------------------
 
 struct MarkShape : AccentShape {
@@ -198,6 +208,10 @@ constexpr struct {
     {kCaron, kRing, pair_ring_from_caron, ~Only(kAcute)},
     {kCaron, kMacron, pair_macron_from_caron, ~(Only(kGrave) | Only(kAcute))},
 
+    // One mark where two dots should be.
+    {kDieresis, kMacron, pair_tilde_from_macron},
+    {kDieresis, kTilde, pair_tilde_from_macron},
+
     {kDotAbove, kAcute, pair_acute_from_caron},
     {kDotAbove, kGrave, pair_grave_from_macron},
     {kDotAbove, kCircumflex, pair_circumflex_from_macron},
@@ -249,8 +263,8 @@ char16_t pair_i_from_13a_2(const Character& c) {
 
 void Latin1_LatinEx_AccentPairWise(const Character& c) {
   const int first = GetAccentType(c.Code());
-  if (first == kDieresis) return LatinDieresisAccentPair(c);
   const int mark = c.TopStroke();
+  if (first == kDieresis && !HasOneMark(c, mark)) return LatinDieresisAccentPair(c);
   const auto change = [&c](Accent accent) {
     const char16_t code = GetCorrespondCode(accent, c.Code());
     if (code == 0 || !MatchingEuroLang(c.rc, code)) return false;

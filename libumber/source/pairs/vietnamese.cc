@@ -77,6 +77,7 @@ void RecoVietBaseVowel(const tagKAVRC& rc, const tagENGFEATURE* fet, int strokes
 
 // The letter without one stroke.
 void RecognizeBody(const Character& letter, int mark, tagKAVRESULT& result) {
+  const AnyCharacter any;
   Others others(letter, mark, mark);
   const std::span<int> strokes = others.strokes();
   const int count = static_cast<int>(strokes.size());
@@ -143,6 +144,13 @@ void VietTonePairwiseRecognition(const Stroke& mark, uint16_t info, tagKAVRESULT
   if (tone != top) MakeFirstCand(result, tone, result.nCand);
 }
 
+// How large a mark is where letters are some 120 units high. In finer units a dot isn't any larger.
+int GetMarkSize(const engData& data, int mark) {
+  constexpr int kLetterSize = 120;
+  const int size = data.udStroke[mark].nSize;
+  return std::min(size, size * kLetterSize / data.nSize);
+}
+
 void SetOnlyTone(tagKAVRESULT& result, char16_t tone, int32_t distance) {
   result.udCandList[0] = {tone, 0, distance, {}};
   result.nCand = 1;
@@ -150,7 +158,7 @@ void SetOnlyTone(tagKAVRESULT& result, char16_t tone, int32_t distance) {
 
 void RecognizeTone(const Character& c, int mark, Place place, tagKAVRESULT& result) {
   const Stroke stroke = c[mark];
-  const int size = c.data.udStroke[mark].nSize;
+  const int size = GetMarkSize(c.data, mark);
   if (place == Place::kBelow) {
     SetOnlyTone(result, kDotTone, size <= 6 ? 150 : size < 14 ? 300 : 600);
   } else if (size <= 3) {
@@ -195,7 +203,7 @@ void Compose(const tagKAVRESULT& body, const tagKAVRESULT& tones, tagKAVRESULT& 
     for (int k = 0; k < tones.nCand; ++k) {
       const int32_t distance = body.udCandList[i].nDist + tones.udCandList[k].nDist;
       const char16_t code = GetVietCompCode(body.udCandList[i].unCode, tones.udCandList[k].unCode);
-      if (distance <= kNoMatch && code != 0) AddLetter(result, code, distance);
+      if (distance <= kNoMatch && code != 0 && PassesUserCharSet(code)) AddLetter(result, code, distance);
     }
   }
 }
@@ -226,7 +234,7 @@ char16_t CheckMark(const Character& c, int mark, char16_t code, char16_t tone) {
   const auto or_same = [code](char16_t other) { return other == 0 ? code : other; };
   if (code == 'i') {
     const int size = c.data.udStroke[mark].nSize;
-    return size > 6 && 7 * size >= c.data.nSize ? or_same(GetVietCompCode('l', tone)) : code;
+    return size > 6 && 6 * size >= c.data.nSize ? or_same(GetVietCompCode('l', tone)) : code;
   }
   const int found = GetVietMarkClass(c[mark]);
   if (IsAmong(kMarkedVowels, code)) {
@@ -261,7 +269,8 @@ char16_t FindHorn(const Character& c, int mark, char16_t code) {
 
 // Letters of two strokes that a tone on an i looks like.
 char16_t CheckTonedI(const Stroke& tone, const Stroke& stem, char16_t code) {
-  if (code == u'ì' || code == u'Ì') return tone.max_y() - stem.min_y() < 16 ? u'ì' : u'y';
+  if (IsAmong(u"ìÌíÍị", code) && tone.max_y() - stem.min_y() >= 16) return 'y';
+  if (code == u'Ì') return u'ì';
   if (code == u'ĩ') {
     const int width = tone.width() + 1;
     const int bulge = GetAccentShapeInfo(tone).bulge;

@@ -12,20 +12,45 @@ using kavrin::hwr::Trace;
 
 int64_t SizeOf(const Rect& box) { return std::max(box.Width(), box.Height()); }
 
+// Of the largest stroke; 0 for dots that would look like letters if they were enlarged.
+int64_t GetStrokeSize(const Trace& trace) {
+  constexpr int64_t kLetter = 5;  // the least height of one
+  constexpr int64_t kMark = 40;   // a lone stroke up to this size may be an apostrophe
+  int64_t size = 0;
+  int strokes = 0;
+  for (const Point* p = trace.begin(); p != trace.end(); ++p) {
+    const Point* const first = p;
+    p = std::find_if(first, trace.end(), Trace::IsMark);
+    if (p != first) {
+      Rect box;
+      Trace::GetBound(ConstRange{first, p}, box);
+      size = std::max(size, SizeOf(box));
+      ++strokes;
+    }
+    if (p == trace.end()) break;
+  }
+  return size < (strokes == 1 ? kMark : kLetter) ? 0 : size;
+}
+
 // Where the engine's coordinates lie in those of the trace.
 class Frame {
  public:
-  Frame(const Rect& ink, const Rect& area) : left_(ink.left), top_(ink.top) {
+  Frame(const Trace& trace, const Rect& ink, const Rect& area) : left_(ink.left), top_(ink.top) {
     // Sums of two coordinates fit into 16 bits, too.
     constexpr int64_t kLargest = std::numeric_limits<int16_t>::max() / 2;
     // An area without bounds must not make a dot of the ink.
     constexpr int64_t kClear = 1000;
+    // Whole numbers are too coarse for the marks of smaller letters.
+    constexpr int64_t kFine = 64;
     const int64_t size = SizeOf(ink);
     while (size >> shift_ > kLargest || (SizeOf(area) >> shift_ > kLargest && size >> shift_ > kClear)) ++shift_;
+    if (shift_ != 0) return;
+    const int64_t stroke = GetStrokeSize(trace);
+    while (stroke != 0 && stroke * factor_ < kFine && 2 * size * factor_ <= kLargest) factor_ *= 2;
   }
 
-  int16_t X(int32_t x) const { return Clamp((x - left_) >> shift_); }
-  int16_t Y(int32_t y) const { return Clamp((y - top_) >> shift_); }
+  int16_t X(int32_t x) const { return Clamp(((x - left_) * factor_) >> shift_); }
+  int16_t Y(int32_t y) const { return Clamp(((y - top_) * factor_) >> shift_); }
 
  private:
   static int16_t Clamp(int64_t v) {
@@ -35,6 +60,7 @@ class Frame {
 
   int64_t left_, top_;
   int shift_ = 0;
+  int64_t factor_ = 1;
 };
 
 // Points nearer to the last one kept than this part of their stroke's size are left out.
@@ -75,7 +101,7 @@ void AddStrokes(const Trace& trace, const Frame& frame, int64_t parts, tagKAVINK
 
 bool MInkSet(const Trace& trace, const Rect& area, int max_points, tagKAVINK& ink, tagKAVRECT& moved_area) {
   if (!Trace::HasPoints(trace.All())) return false;
-  const Frame frame(Trace::GetPointBound(trace.All()), area);
+  const Frame frame(trace, Trace::GetPointBound(trace.All()), area);
   moved_area = {frame.Y(area.top), frame.X(area.left), frame.X(area.right), frame.Y(area.bottom)};
   AddStrokes(trace, frame, 0, ink);
   if (ink.nPoints <= kMaxCharacterPoints) return true;

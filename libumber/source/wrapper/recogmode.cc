@@ -1,5 +1,7 @@
 #include "wrapper/recogmode.h"
 
+#include <span>
+
 #include "common/calls.h"
 #include "scrb/scrb.h"
 #include "wrapper/scrb_umber.h"
@@ -37,26 +39,27 @@ constexpr struct {
 // Those that write with the letters of English alone.
 constexpr int32_t kPlainLatin[] = {SCRB_ENGLISH, SCRB_BRITISH_ENGLISH, SCRB_INDONESIAN, SCRB_MALAY};
 
-// Who names none of the cases wants both.
-uint32_t ModeOfLetters(uint32_t options) {
-  const uint32_t cases = options & (SCRB_CAPITALS | SCRB_SMALL_LETTERS);
-  return cases == SCRB_CAPITALS ? kUpperMode : cases == SCRB_SMALL_LETTERS ? kLowerMode : kLetterModes;
-}
+// Kinds of characters that a language's options can name, and what is meant when they name none.
+struct Kind {
+  uint32_t option;
+  uint32_t mode;
+};
+constexpr Kind kLatinKinds[] = {{SCRB_CAPITALS, kUpperMode},
+                                {SCRB_SMALL_LETTERS, kLowerMode},
+                                {SCRB_DIGITS, kDigitMode},
+                                {SCRB_SIGNS, kSymbolMode}};
+constexpr Kind kKoreanKinds[] = {{SCRB_COMMON_SYLLABLES, kHangulMode},
+                                 {SCRB_ALL_SYLLABLES, kRareHangulMode},
+                                 {kRareSyllables, kRareHangulMode},
+                                 {SCRB_CONSONANTS, kConsonantMode},
+                                 {SCRB_VOWELS, kVowelMode}};
 
-uint32_t ModeOfKorean(uint32_t options) {
-  constexpr struct {
-    uint32_t option;
-    uint32_t mode;
-  } kForms[] = {{SCRB_COMMON_SYLLABLES, kHangulMode},
-                {SCRB_ALL_SYLLABLES, kRareHangulMode},
-                {kRareSyllables, kRareHangulMode},
-                {SCRB_CONSONANTS, kConsonantMode},
-                {SCRB_VOWELS, kVowelMode}};
+uint32_t ModeOf(std::span<const Kind> kinds, uint32_t options, uint32_t usual) {
   uint32_t mode = 0;
-  for (const auto& form : kForms) {
-    if ((options & form.option) != 0) mode |= form.mode;
+  for (const Kind& kind : kinds) {
+    if ((options & kind.option) != 0) mode |= kind.mode;
   }
-  return mode != 0 ? mode : kHangulMode;
+  return mode != 0 ? mode : usual;
 }
 
 bool LoadKorean() {
@@ -78,7 +81,7 @@ void AddLanguage(int32_t id, uint32_t options, tagKAVRC& rc) {
     return;
   }
   if (id == SCRB_KOREAN) {
-    if (LoadKorean()) rc.nRecogMode |= ModeOfKorean(options);
+    if (LoadKorean()) rc.nRecogMode |= ModeOf(kKoreanKinds, options, kHangulMode);
   } else if (id == SCRB_PUNCTUATION) {
     // Beside Hangul these are emoticons.
     if ((options & kSecondSymbols) != 0) {
@@ -88,7 +91,7 @@ void AddLanguage(int32_t id, uint32_t options, tagKAVRC& rc) {
     }
   } else if (std::find(std::begin(kPlainLatin), std::end(kPlainLatin), id) != std::end(kPlainLatin) ||
              SetEuroLang(id, rc)) {
-    rc.nRecogMode |= ModeOfLetters(options);
+    rc.nRecogMode |= ModeOf(kLatinKinds, options, kLetterModes);
   }
 }
 
@@ -117,7 +120,7 @@ bool SetEuroLang(int32_t id, tagKAVRC& rc) {
 
 void MSetRecogMode(const kavrin::hwr::SettingObject::Settings& settings, tagKAVRC& rc) {
   rc = {};
-  rc.nCandidate = static_cast<int32_t>(std::min<uint32_t>(settings.candidate_count, kMaxCandidates));
+  rc.nCandidate = static_cast<int32_t>(std::clamp<uint32_t>(settings.candidate_count, 1, kMaxCandidates));
   for (const auto& [id, options] : settings.languages) AddLanguage(id, static_cast<uint32_t>(options), rc);
   // Japanese has no characters of its own here. On its own it means both kana.
   if (settings.languages.size() == 1 && settings.languages[0].id == SCRB_JAPANESE) {

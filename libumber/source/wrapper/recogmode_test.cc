@@ -5,6 +5,14 @@
 namespace umber {
 namespace {
 
+TEST(RecogModeTest, WantsACandidateAtLeast) {
+  kavrin::hwr::SettingObject::Settings settings;
+  settings.candidate_count = 0;
+  tagKAVRC rc;
+  MSetRecogMode(settings, rc);
+  EXPECT_EQ(rc.nCandidate, 1);
+}
+
 TEST(RecogModeTest, FollowsTheLanguages) {
   const struct {
     std::vector<std::pair<int, int>> languages;  // id and options
@@ -20,6 +28,7 @@ TEST(RecogModeTest, FollowsTheLanguages) {
       {{{33, 0}, {54, 0}}, 0xc8, 0, 0, 0x200001},
       {{{14, 0x8}}, 0x88, 0, 0x1000, 0},
       {{{56, 0x8}, {57, 0x4}}, 0xc8, 0, 0, 0},
+      {{{0, 0x300008}}, 0x388, 0, 0, 0},
       {{{101, 0x100}, {129, 0}}, 0x8, 0, 0, 0},  // no templates of Korean here
       {{{114, 0}}, 0x84000008, 0, 0, 0},
       {{{114, 0}, {131, 0}}, 0x108, 0, 0, 0},

@@ -11,7 +11,9 @@
 #include "common/templateblock.h"
 #include "hwr/context/settingobject.h"
 #include "lines/mixrunon.h"
+#include "lines/worddict.h"
 #include "lm/resource.h"
+#include "lm/vocabmph.h"
 #include "wrapper/inkset.h"
 #include "wrapper/recogmode.h"
 #include "wrapper/runon.h"
@@ -50,6 +52,28 @@ constexpr struct {
     {kBengaliTemplate, LanguageRange::kBengali, LanguageRange::kBengali},
     {kHebrewTemplate, LanguageRange::kHebrew, LanguageRange::kHebrew},
 };
+
+// That of a line's Latin words.
+kavrin::lm::BasicVocabMph vocabulary;
+
+// The first one that there is for the languages beside the primary one. The framework reads Korean lines with its own.
+void FindVocabulary(const Context* context) {
+  vocabulary = {};
+  SetVocabulary(nullptr);
+  if (context == nullptr || context->resource == nullptr || context->languages.single_character) return;
+  const LanguageRange::Language primary = kavrin::lm::PrimaryLanguage(context->languages);
+  if (primary == LanguageRange::kKorean) return;
+  for (const auto& [language, range] : context->languages) {
+    Resource::DataType block;
+    if (language == primary ||
+        context->resource->Get(language, language, Resource::kKavrin, Resource::kRecognitionVocab,
+                               Resource::kMinimumPerfectHash, block) != kavrin::kSuccess ||
+        !vocabulary.Attach(block.data, block.size)) {
+      continue;
+    }
+    return SetVocabulary([](std::u16string_view word) { return vocabulary.Find(word) >= 0; });
+  }
+}
 
 // The last request's set must not stay, so one that is too long restricts nothing.
 void SetRequestCharacters(const SettingObject::Settings& settings) {
@@ -129,12 +153,14 @@ void MCreateHWR(const Context* context) {
   _hwr_context = context;
   SetTemplateSource(GetTempletModel);
   SetLineReader(MIXRUNON_Recognize);
+  FindVocabulary(context);
 }
 
 void MCloseHWR() {
   kavCloseAllDict();
   MODEL_FreeModel();
   SetTemplateSource(nullptr);
+  FindVocabulary(nullptr);
   _hwr_context = nullptr;
 }
 
