@@ -265,7 +265,7 @@ bool HasMarkAbove(int code) {
 // Without its marks an accented letter is another one: what stands for the first of them meets nothing else, and can
 // hardly be left out.
 void InsistOnMark(Variant* variant) {
-  constexpr int kSkip = 16;
+  constexpr int kSkip = 32;
   for (xrp_type& e : variant->elements) {
     int best = 0;
     for (int type = 1; type < 64; ++type) best = e.types[type] > e.types[best] ? type : best;

@@ -1,15 +1,17 @@
 // Makes a dictionary of joined writing: joined_words LANGUAGE OUTPUT WORD_LIST...
 //
 // LANGUAGE is the code that names the model file for which this is a block, such as "en", or "-" for a file that
-// programs load by themselves with scrb/hwr.h. The lists have a word a line; the words of the first of several are the
-// commonest.
+// programs load by themselves with scrb/hwr.h. The lists have a word a line. The first of several only tells which
+// words of the others are common, with a capital or without.
 #include <algorithm>
 #include <cstdio>
 #include <fstream>
 #include <string>
+#include <unordered_set>
 
 #include "common/block_program.h"
 #include "dictionary/pzdict.h"
+#include "lm/locale.h"
 
 namespace {
 
@@ -21,6 +23,11 @@ std::string ToEngine(const std::u16string& word) {
     text += static_cast<char>(c);
   }
   return text;
+}
+
+std::u16string Small(const std::u16string& word) {
+  using kavrin::lm::Locale;
+  return std::u16string(Locale::StrLwr(kavrin::WideString(word), Locale::Language::kEnglish).view());
 }
 
 }  // namespace
@@ -40,11 +47,17 @@ int main(int argc, char** argv) {
     return 1;
   }
   const auto language = static_cast<LanguageRange::Language>(code - std::begin(LanguageRange::kLanguageCode));
+  std::unordered_set<std::u16string> common;
   std::vector<dictionary::DictWord> words;
   for (int i = 3; i < argc; ++i) {
     std::ifstream file(argv[i]);
     for (std::string line; std::getline(file, line);) {
-      words.push_back({ToEngine(models::ToUtf16(line)), i == 3 && argc > 4 ? 3 : 2});
+      const std::u16string word = models::ToUtf16(line);
+      if (i == 3 && argc > 4) {
+        common.insert(Small(word));
+      } else {
+        words.push_back({ToEngine(word), common.contains(Small(word)) ? 3 : 2});
+      }
     }
   }
   std::vector<std::byte> image = dictionary::MakeDictImage(std::move(words));

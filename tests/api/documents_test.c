@@ -46,6 +46,8 @@ static void TestUndo(void) {
   INK_Undo(ink);
   INK_DeleteSelectedStrokes(ink, false);
   EXPECT(INK_MoveStroke(ink, -1, 1, 1, NULL, true), 0);
+  EXPECT(INK_MoveStroke(ink, 0, 0, 0, NULL, true), 1);
+  EXPECT(INK_ResizeStroke(ink, 0, 1, 1, 0, 0, false, NULL, true), 1);
   EXPECT(INK_CanRedo(ink), 1);
   INK_FreeData(ink);
 }

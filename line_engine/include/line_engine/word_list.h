@@ -60,8 +60,8 @@ class UserWordList {
   // Makes an empty list.
   [[nodiscard]] static Result Create(void* buffer, size_t size);
 
-  // A buffer that isn't a list becomes one of the smallest size.
-  explicit UserWordList(void* buffer);
+  // A buffer that holds no list becomes an empty one, and so does one whose list was made for a larger buffer.
+  UserWordList(void* buffer, size_t size);
 
   // kPresent: it is now the last used one. A single character is no word, only the beginning of some.
   Result Add(std::u16string_view word);

@@ -11,6 +11,8 @@ inline constexpr uint32_t kMaxBlock = 3'000'000;
 
 void* HWRMemoryAlloc(uint32_t n);  // null without memory or beyond kMaxBlock
 int HWRMemoryFree(void* block);    // 1
+// Whether this thread missed memory since it was asked last. The steps of the analysis go on without.
+bool HWRMemoryRanOut();
 
 // Rounded to the nearest integer, for 0 to 65535; 0 below.
 int16_t HWRMathISqrt(int32_t n);

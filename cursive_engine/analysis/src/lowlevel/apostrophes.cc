@@ -77,6 +77,8 @@ struct Apostrophe {
       break;
     }
     if (romance && p != head && !IsWideBreak(p)) return false;
+    // Most bars stand before their letter.
+    while (Is(p, XT) && !(p->extra & kRightOfLetter)) p = p->prev;
     place = p;
     return true;
   }
@@ -131,6 +133,7 @@ struct Apostrophe {
   bool English();
   bool French();
 
+  bool MayStandOver() const;
   bool IsOnlyDot(bool tall_a, bool tall_b) const;
   bool HasShortWordBefore() const;
   bool LeavesGap(int size) const;
@@ -160,6 +163,15 @@ bool Apostrophe::IsOnlyDot(bool tall_a, bool tall_b) const {
   return true;
 }
 
+// Over joined letters stand dots that went astray, and accents where there are any. Apostrophes stand before the last
+// few letters.
+bool Apostrophe::MayStandOver() const {
+  constexpr int kMostTops = 3;
+  int tops = 0;
+  for (SPEC_TYPE* e = a; e; e = NextUp(e)) tops += e != m;
+  return low->rc->language == kEnglish && tops <= kMostTops;
+}
+
 bool Apostrophe::English() {
   if (!a || !b) return false;
   const int c = (box.left + box.right) / 2, reach = (box.right - box.left) / 2 + 5;
@@ -176,8 +188,9 @@ bool Apostrophe::English() {
   const bool after_bars = bar(b1) && bar(b2) && !bar(b2->prev) && high(b1) && high(b2);
   const bool tall_b = TopOf(low, b->first, b->last) < foot || after_bars;
   const bool both = tall_a && tall_b;
-  if (inside && !both) return false;
-  if (!tall_a && !tall_b && !left_free && !right_free) return false;
+  const bool over = inside && !both;
+  if (over && !MayStandOver()) return false;
+  if (!over && !tall_a && !tall_b && !left_free && !right_free) return false;
 
   const int dx = std::abs(x[m->first] - x[m->last]), dy = std::abs(y[m->first] - y[m->last]);
   const int size = dx * dx + dy * dy;

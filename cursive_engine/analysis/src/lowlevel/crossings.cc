@@ -84,6 +84,7 @@ struct Crossings {
   void Widen(Case what, const POINTS_GROUP& g, const POINTS_GROUP& h, SPEC_TYPE* later, SPEC_TYPE* earlier) const {
     const int i = later->first, j = earlier->first;
     int64_t best = INT16_MAX, distance;
+    int above = j, below = j;
     for (int k = i; k <= g.last; ++k) {
       bool any = false;
       const auto test = [&](int m) {
@@ -97,14 +98,26 @@ struct Crossings {
         }
         return true;
       };
+      // Within the stretch it only counts whether any point is close: most often a neighbour of the last one found.
+      const auto still = [&](int first, int last, int* hint) {
+        for (int m = std::max(first, *hint - 2); k > i && m <= std::min(last, *hint + 2); ++m) {
+          if (!IsClose(what, k, m, &distance)) continue;
+          *hint = m;
+          return any = true;
+        }
+        return false;
+      };
       const int up_to = what == kItself ? std::min<int>(h.last, k - kIgnoredGap - 1) : h.last;
-      for (int m = j; m <= up_to;) {
+      for (int m = still(j, std::min<int>(earlier->last, up_to), &above) ? earlier->last + 1 : j; m <= up_to;) {
         const bool close = test(m);
+        if (close) above = m;
         if (!close && m > earlier->last + kOvershoot) break;
         m = close ? earlier->last + 1 : m + 1;
       }
-      for (int m = std::min(j, up_to); m >= h.first;) {
+      for (int m = still(earlier->first, std::min(j, up_to), &below) ? earlier->first - 1 : std::min(j, up_to);
+           m >= h.first;) {
         const bool close = test(m);
+        if (close) below = m;
         if (!close && m < earlier->first - kOvershoot) break;
         m = close ? earlier->first - 1 : m - 1;
       }

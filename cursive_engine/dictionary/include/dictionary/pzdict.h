@@ -56,7 +56,7 @@ class PzDict {
   static std::unique_ptr<PzDict> Load(std::span<const std::byte> image);
   // A new dictionary. Of a word given twice the first attribute counts; words that don't fit (empty, too long, with
   // bytes below kFirstLetter) stay out. The tree holds some 60,000 beginnings of each length: of larger lists the long
-  // words stay out, too.
+  // words stay out, too, the commonest last.
   static std::unique_ptr<PzDict> Make(std::vector<DictWord> words);
   // What Load takes.
   std::vector<std::byte> Save() const;
@@ -65,10 +65,10 @@ class PzDict {
   bool AddWord(std::string_view word, int attribute);
   // Whether words came in since it was loaded, or it was made of some.
   bool changed() const { return changed_; }
-  bool compact() const { return !compact_image_.empty(); }
+  virtual bool compact() const { return !compact_image_.empty(); }
 
   // Whether the word is there, and its attribute.
-  bool CheckWord(std::string_view word, uint8_t* attribute = nullptr) const;
+  virtual bool CheckWord(std::string_view word, uint8_t* attribute = nullptr) const;
   // The symbols behind a position, or behind the root for null; answers how many. `out` has room for kMaxSymbols and
   // may hold the position. A benchmark has a plain form of it.
   virtual int GetNextSyms(const fw_buf_type* position, fw_buf_type* out) const;

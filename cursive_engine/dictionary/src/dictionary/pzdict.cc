@@ -14,6 +14,7 @@ namespace {
 
 constexpr size_t kHeader = 16, kCompactHeader = 24;
 constexpr size_t kTable = kLevels * 8;
+constexpr int kMostFrequent = 3;  // of a word's attributes
 constexpr int kMaxChildren = 256 - kFirstLetter;
 
 // Bits of a vertex's first byte.
@@ -128,11 +129,12 @@ int PzDict::GetNextSyms(const fw_buf_type* position, fw_buf_type* out) const {
   const uint32_t index = position ? position->position >> 8 & 0xFFFF : 0;
   if (level >= kLevels || index >= LevelSize(level)) return 0;
   const Vertex& v = vertices_[first_[level] + index];
+  const bool linked = !links_.empty();
   for (int i = 0; i < v.count; ++i) {
     uint32_t ordinal = v.first_child + i;
     int below = level + 1;
     uint8_t symbol;
-    if (compact()) {
+    if (linked) {
       symbol = links_[ordinal].symbol;
       ordinal = links_[ordinal].child;
       below = static_cast<int>(std::upper_bound(first_, first_ + kLevels, ordinal) - first_) - 1;
@@ -166,7 +168,7 @@ bool PzDict::AddWord(std::string_view word, int attribute) {
       std::any_of(word.begin(), word.end(), [](char c) { return static_cast<uint8_t>(c) < kFirstLetter; })) {
     return false;
   }
-  const auto band = static_cast<uint8_t>(std::clamp(attribute, 0, 3));
+  const auto band = static_cast<uint8_t>(std::clamp(attribute, 0, kMostFrequent));
   uint32_t at = 0;  // the vertex reached
   size_t level = 0;
   uint32_t child = 0;  // where the next letter is, or belongs
@@ -224,9 +226,13 @@ std::unique_ptr<PzDict> PzDict::Make(std::vector<DictWord> words) {
   words.erase(std::unique(words.begin(), words.end(), [](const auto& a, const auto& b) { return a.text == b.text; }),
               words.end());
   auto dict = Build(words);
-  for (size_t longest = kMaxWord; dict == nullptr; --longest) {
-    std::erase_if(words, [&](const DictWord& w) { return w.text.size() >= longest; });
-    dict = Build(words);
+  for (const int kept : {kMostFrequent, kMostFrequent + 1}) {
+    for (size_t longest = kMaxWord; dict == nullptr && longest > 0; --longest) {
+      std::erase_if(words, [&](const DictWord& w) {
+        return w.text.size() >= longest && std::min(w.attribute, kMostFrequent) < kept;
+      });
+      dict = Build(words);
+    }
   }
   return dict;
 }
@@ -248,7 +254,7 @@ std::unique_ptr<PzDict> PzDict::Build(const std::vector<DictWord>& words) {
     for (auto [first, last, symbol] : level) {
       Vertex v = {child, 0, symbol, kInner, 0};
       const bool ends = first < last && words[first].text.size() == depth;
-      if (ends) v.attribute = static_cast<uint8_t>(std::clamp(words[first++].attribute, 0, 3));
+      if (ends) v.attribute = static_cast<uint8_t>(std::clamp(words[first++].attribute, 0, kMostFrequent));
       if (ends || first == last) v.status = !ends ? kEmpty : first < last ? kWord : kLastWord;
       for (size_t i = first; i < last; ++i) {
         const auto c = static_cast<uint8_t>(words[i].text[depth]);

@@ -158,6 +158,7 @@ std::vector<std::byte> WordList::Save(uint16_t language) {
 }
 
 bool WordList::Import(std::string_view text) {
+  if (text.find('\0') != text.npos) return false;  // wide characters
   std::vector<Entry> entries;
   while (!text.empty()) {
     const size_t end = std::min(text.find('\n'), text.size());

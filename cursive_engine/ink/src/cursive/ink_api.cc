@@ -299,7 +299,8 @@ int INK_SetStrokeWidthAndColor(INKDocument ink, int index, uint32_t colour, int 
 
 int INK_MoveStroke(INKDocument ink, int index, float dx, float dy, float* rect, bool record_undo) {
   return With(ink, 0, [&](CInkData& data) {
-    return ChangeStrokes(data, index, rect, record_undo,
+    // By nothing it is no step, and leaves those that may be redone.
+    return ChangeStrokes(data, index, rect, record_undo && (dx != 0 || dy != 0),
                          [&](int i, RECT* box) { return data.MoveStroke(i, dx, dy, box); });
   });
 }
@@ -308,7 +309,7 @@ int INK_ResizeStroke(INKDocument ink, int index, float x0, float y0, float dsx, 
                      bool record_undo) {
   return With(ink, 0, [&](CInkData& data) {
     const int strokes = index >= 0 && index < data.StrokesTotal() ? index : -1;
-    return ChangeStrokes(data, strokes, rect, record_undo,
+    return ChangeStrokes(data, strokes, rect, record_undo && (dsx != 0 || dsy != 0),
                          [&](int i, RECT* box) { return data.ResizeStroke(i, x0, y0, dsx, dsy, box); });
   });
 }

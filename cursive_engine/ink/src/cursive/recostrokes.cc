@@ -20,10 +20,11 @@ int Height(const reco_stroke_type& stroke) { return std::abs(ToInt(double{stroke
 int RightEnd(double right, double left) { return ToInt(right - left) / 8; }
 
 // Whether a comes behind b in a line. That isn't an ordering: it ties strokes that nearly cover each other, and
-// compares both ends of others.
+// compares both ends of others. Dots and bars lie within their word's width, and come behind it.
 bool IsBehind(const reco_stroke_type& a, const reco_stroke_type& b) {
   constexpr float kSame = 4;
   if (std::abs(b.left - a.left) < kSame && std::abs(b.right - a.right) < kSame) return false;
+  if (a.left > b.left && a.right < b.right) return true;
   if (a.left != b.left) return a.left > b.left && a.right > b.right;
   return a.right - RightEnd(a.right, a.left) > b.right + RightEnd(b.right, b.left);
 }

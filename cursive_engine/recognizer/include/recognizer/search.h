@@ -6,6 +6,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -65,6 +66,11 @@ struct SearchSettings {
   const dictionary::PzDict* suffixes;
   const Triads* triads = nullptr;
   const LetterNet* net = &LetterNet::BuiltIn();
+
+  // Asked now and then; once it answers true, the search ends with nothing. Null for none.
+  using Stop = std::function<bool()>;
+  const Stop* stop = nullptr;
+  bool stopped() const { return stop != nullptr && (*stop)(); }
 };
 
 struct Answer {

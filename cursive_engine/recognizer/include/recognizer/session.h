@@ -8,7 +8,6 @@
 // last few inks were written.
 #pragma once
 
-#include <functional>
 #include <map>
 #include <memory>
 #include <string>
@@ -46,9 +45,9 @@ class Session {
 
   // What was read before, by all that decides it: strokes, gaps and line.
   using Known = std::map<std::vector<double>, std::vector<Word>>;
-  using Stop = std::function<bool()>;
+  using Stop = SearchSettings::Stop;
   // With `one_word` nothing is cut. It ends early, with the words that it has, once `stop` answers true. What is
-  // `known` isn't read again.
+  // `known` isn't read again. When memory runs out, it throws std::bad_alloc and remembers nothing of this ink.
   std::vector<Word> Recognize(const Strokes& strokes, bool one_word = false, const Stop& stop = {},
                               Known* known = nullptr);
   // Reads the ink as one character. When a line was drawn for it, it tells small letters from capitals by the height of
@@ -76,6 +75,7 @@ class Session {
   std::unique_ptr<Triads> triads_;
   SearchSettings settings_;
   int sensitivity_ = 0;
+  bool ahead_ = false;
   WordCutter cutter_;
 };
 

@@ -15,6 +15,10 @@ using Strokes = std::vector<std::vector<StrokePoint>>;
 // touch.
 std::vector<std::vector<int>> CutLines(const Strokes& strokes);
 
+// The numbers of the strokes with points as they are read: dots and bars that were written before their word come
+// behind it.
+std::vector<int> ReadingOrder(const Strokes& strokes);
+
 // How high letters like "n" are.
 double SmallLetterHeight(const Strokes& strokes);
 

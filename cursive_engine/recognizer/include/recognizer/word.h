@@ -26,7 +26,7 @@ class WordInk {
   WordInk(const WordInk&) = delete;
   WordInk& operator=(const WordInk&) = delete;
 
-  // Sets the points upright, and finds the string. False when there is none.
+  // Sets the points upright, and finds the string. False when there is none. Throws std::bad_alloc.
   bool Analyse(int language, const ExpectedLine& line = {});
 
   // How surely words end behind each stroke, as CutWord::gaps. The search may then find more words than one.

@@ -48,7 +48,7 @@ typedef struct {
   uint32_t flags;
   uint8_t speed;                   /* 1 to 14; higher ones take more time and find more */
   RecoDict main_dict, user_dict;   /* null for none; they are used until the next session is opened */
-  int32_t (*stop)(void* argument); /* asked after each word, answers 1 to stop; may be null */
+  int32_t (*stop)(void* argument); /* asked again and again while words are read, answers 1 to stop; may be null */
   const char* symbols;             /* null for no limit */
   const char* digits;
   void* argument;

@@ -11,6 +11,8 @@
 #include <string_view>
 #include <vector>
 
+#include "recognizer/guard.h"
+
 namespace {
 
 constexpr size_t kLongestText = 199;
@@ -117,11 +119,13 @@ uint8_t CorvistaCalc(const char* text, const char* separators, double* result) {
   if (text == nullptr || separators == nullptr || result == nullptr) return 0;
   const std::string_view line(text, strnlen(text, kLongestText));
   if (!EndsWithEquals(line)) return 0;
-  const std::optional<Expression> expression = Parse(line, separators[0], separators[1]);
-  const std::optional<double> value = expression ? Evaluate(*expression) : std::nullopt;
-  if (!value) return 0;
-  *result = *value;
-  return 1;
+  const char decimal = separators[0], group = decimal == '\0' ? '\0' : separators[1];
+  return recognizer::Guard(0, [&] {
+    const std::optional<Expression> expression = Parse(line, decimal, group);
+    const std::optional<double> value = expression ? Evaluate(*expression) : std::nullopt;
+    if (value) *result = *value;
+    return value.has_value();
+  });
 }
 
 int32_t HWR_CalculateString(HWRRecognizer, const char*) { return 0; }

@@ -1,13 +1,12 @@
-// What a recogniser of the C interface has learned from its user, and how that changes its readings.
+// What a recogniser has learned from its user, and how that changes its readings.
 #pragma once
 
-#include <scrb/hwr.h>
-
+#include <cstdint>
 #include <optional>
-#include <string>
 
 #include "dictionary/learner.h"
 #include "dictionary/wordlist.h"
+#include "recognizer/dicts.h"
 #include "recognizer/session.h"
 
 namespace recognizer {
@@ -17,10 +16,8 @@ struct Corrections {
   std::optional<dictionary::Learner> learner;
 };
 
-// Null without a recogniser.
-Corrections* CorrectionsOf(HWRRecognizer hwr);
-
 // Mends capitals, and puts the reading in front that the word list, the learner or the dictionary prefers to the first.
-void Correct(HWRRecognizer hwr, Word* word);
+// Language and mode are those of scrb/hwr.h.
+void Correct(const Corrections& corrections, const Dicts& dicts, int32_t language, int32_t mode, Word* word);
 
 }  // namespace recognizer

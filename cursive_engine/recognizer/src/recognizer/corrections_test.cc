@@ -7,6 +7,8 @@
 #include <filesystem>
 #include <fstream>
 
+#include "recognizer/instance.h"
+
 namespace recognizer {
 namespace {
 
@@ -87,7 +89,8 @@ TEST_F(CorrectionsTest, MendsCapitalsAndPrefersKnownWords) {
     HWR_SetRecognitionFlags(hwr, HWR_USE_USER_DICT | c.flags);
     Word word;
     for (const char* text : c.readings) word.readings.push_back({text, 50});
-    Correct(hwr, &word);
+    const Instance& instance = *Peek(hwr);
+    Correct(instance.corrections, instance.dicts, instance.language, instance.mode, &word);
     std::string corrected;
     for (const Word::Reading& r : word.readings) corrected += r.text + ' ';
     EXPECT_EQ(corrected, c.corrected);
@@ -106,6 +109,8 @@ TEST_F(CorrectionsTest, DamagedFilesChangeNothing) {
   EXPECT_EQ(HWR_ImportWordList(hwr, text_.c_str()), 1);
 
   std::ofstream(text_) << "no pair\n";
+  EXPECT_EQ(HWR_ImportWordList(hwr, text_.c_str()), 0);
+  std::ofstream(text_) << std::string("t\0e\0h\0,\0t\0h\0e\0\n\0", 16);
   EXPECT_EQ(HWR_ImportWordList(hwr, text_.c_str()), 0);
   EXPECT_EQ(HWR_ReloadAutoCorrector(hwr, text_.c_str()), 0);
   EXPECT_EQ(HWR_ReloadLearner(hwr, text_.c_str()), 0);

@@ -1,25 +1,21 @@
 // The C interface of the recogniser. The worker reads the words; everything else happens on the caller's thread.
-#include <scrb/hwr.h>
-#include <scrb/reco.h>
-
 #include <algorithm>
-#include <cstdio>
 #include <cstring>
+#include <functional>
 #include <iterator>
-#include <optional>
+#include <memory>
+#include <utility>
 
 #include "cursive/inkdata.h"
 #include "recognizer/calculator.h"
-#include "recognizer/corrections.h"
-#include "recognizer/hwr_dicts.h"
+#include "recognizer/instance.h"
 #include "recognizer/options.h"
-#include "recognizer/reco_api.h"
-#include "recognizer/session.h"
-#include "recognizer/shapes.h"
-#include "recognizer/worker.h"
 
 namespace {
 
+using recognizer::Instance;
+using recognizer::Peek;
+using recognizer::With;
 using recognizer::Word;
 
 constexpr int32_t kLanguages[] = {HWR_ENGLISH, HWR_FRENCH,     HWR_GERMAN,    HWR_NORWEGIAN, HWR_DANISH,  HWR_SPANISH,
@@ -33,37 +29,11 @@ constexpr int kMostPoints = 4096;
 constexpr float kLeast = -1024, kMost = 30720;
 constexpr float kFlipped = 4096;
 
-struct Instance : recognizer::Dicts {
-  explicit Instance(int32_t language)
-      : language(language),
-        session(language == HWR_BRAZILIAN ? HWR_PORTUGUESE : language),
-        shapes(session.settings().language) {}
-
-  int32_t language;
-  int32_t mode = HWR_TEXT;
-  std::optional<std::string> digits, symbols;
-  recognizer::Corrections corrections;
-  recognizer::Triads triads;  // of the main dictionary
-  recognizer::Session session;
-  recognizer::Shapes shapes;
-  uint8_t letter_shapes[RECO_SHAPES_SIZE];  // the answer of HWR_GetLetterShapes
-  std::vector<Word> words;
-  std::string text;
-  recognizer::Worker worker{&session};
-};
-
 void SetMainDict(Instance* instance, std::unique_ptr<dictionary::PzDict> dict) {
-  instance->triads = dict ? recognizer::Triads(instance->session.settings().language, *dict) : recognizer::Triads();
-  instance->main = std::move(dict);
-}
-
-// For those who only want what the worker doesn't touch.
-Instance* Peek(HWRRecognizer hwr) { return static_cast<Instance*>(hwr); }
-
-// Everything may be changed until the next stroke comes.
-Instance* Get(HWRRecognizer hwr) {
-  if (hwr != nullptr) Peek(hwr)->worker.Rest();
-  return Peek(hwr);
+  recognizer::Triads triads =
+      dict ? recognizer::Triads(instance->session.settings().language, *dict) : recognizer::Triads();
+  instance->triads = std::move(triads);
+  instance->dicts.main = std::move(dict);
 }
 
 void Reset(Instance* instance) {
@@ -72,13 +42,16 @@ void Reset(Instance* instance) {
   instance->text.clear();
 }
 
-HWRRecognizer Create(int32_t language, std::unique_ptr<dictionary::PzDict> main,
-                     std::unique_ptr<dictionary::PzDict> user, uint32_t* status) {
-  auto* instance = new Instance(language);
-  if (status != nullptr) *status = (main ? HWR_USE_MAIN_DICT : 0) | (user ? HWR_USE_USER_DICT : 0);
-  SetMainDict(instance, std::move(main));
-  instance->user = std::move(user);
-  return instance;
+// Null without memory.
+HWRRecognizer Create(int32_t language, const std::function<void(Instance*)>& load_dicts, uint32_t* status) {
+  if (!HWR_IsLanguageSupported(language)) return nullptr;
+  return recognizer::Guard(static_cast<HWRRecognizer>(nullptr), [&] {
+    auto instance = std::make_unique<Instance>(language);
+    load_dicts(instance.get());
+    const recognizer::Dicts& dicts = instance->dicts;
+    if (status != nullptr) *status = (dicts.main ? HWR_USE_MAIN_DICT : 0) | (dicts.user ? HWR_USE_USER_DICT : 0);
+    return instance.release();
+  });
 }
 
 // Leaves out strokes that are too long or have a point outside.
@@ -101,11 +74,11 @@ void AddStroke(const cursive::CInkData& ink, int index, bool flip, recognizer::S
 }
 
 uint32_t SessionFlags(const Instance& instance) {
-  uint32_t flags = instance.flags & HWR_CUSTOM_CHARSET ? RECO_CUSTOM : 0;
-  if (instance.flags & HWR_APART) flags |= RECO_APART;
+  uint32_t flags = instance.dicts.flags & HWR_CUSTOM_CHARSET ? RECO_CUSTOM : 0;
+  if (instance.dicts.flags & HWR_APART) flags |= RECO_APART;
   switch (instance.mode) {
     case HWR_TEXT:
-      if (instance.flags & HWR_ONLY_DICT) flags |= RECO_ONLY_DICT;
+      if (instance.dicts.flags & HWR_ONLY_DICT) flags |= RECO_ONLY_DICT;
       break;
     case HWR_CAPITALS:
       flags |= RECO_CAPITALS;
@@ -131,8 +104,8 @@ uint32_t SessionFlags(const Instance& instance) {
 // What was set since the last session counts from here on.
 void OpenSession(Instance* instance) {
   if (!instance->worker.resting()) return;
-  const dictionary::PzDict* main = instance->flags & HWR_USE_MAIN_DICT ? instance->main.get() : nullptr;
-  const dictionary::PzDict* user = instance->flags & HWR_USE_USER_DICT ? instance->users() : nullptr;
+  const dictionary::PzDict* main = instance->dicts.flags & HWR_USE_MAIN_DICT ? instance->dicts.main.get() : nullptr;
+  const dictionary::PzDict* user = instance->dicts.flags & HWR_USE_USER_DICT ? instance->dicts.users() : nullptr;
   uint32_t flags = SessionFlags(*instance);
   if (!main && !user) flags &= ~RECO_ONLY_DICT;
   recognizer::SearchSettings& s = instance->session.settings();
@@ -142,35 +115,39 @@ void OpenSession(Instance* instance) {
   s.user = user;
   s.triads = &instance->triads;
   s.prototypes = &instance->shapes.prototypes();
-  instance->session.set_sensitivity(instance->flags & HWR_STEADY_GAPS ? recognizer::kSteadyGaps : 0);
+  instance->session.set_sensitivity(instance->dicts.flags & HWR_STEADY_GAPS ? recognizer::kSteadyGaps : 0);
 }
 
 bool Write(Instance* instance, recognizer::Strokes strokes) {
   if (strokes.empty()) return true;
   OpenSession(instance);
-  return instance->worker.Add(std::move(strokes), instance->flags & HWR_ONE_WORD);
+  return instance->worker.Add(std::move(strokes), instance->dicts.flags & HWR_ONE_WORD);
 }
 
 bool Recognize(Instance* instance) {
+  instance->words.clear();
+  instance->text.clear();
   OpenSession(instance);
-  std::vector<Word>& words = instance->words;
-  std::string& text = instance->text;
-  text.clear();
-  if (!instance->worker.Finish(instance->flags & HWR_ONE_WORD, &words)) return false;
+  const uint32_t flags = instance->dicts.flags;
+  std::vector<Word> words;
+  if (!instance->worker.Finish(flags & HWR_ONE_WORD, &words)) return false;
   if (instance->worker.stopped()) words.clear();
   if (SessionFlags(*instance) & RECO_STRICT) std::erase_if(words, [](const Word& w) { return w.readings.empty(); });
+  std::string text;
   for (Word& word : words) {
-    recognizer::Correct(instance, &word);
+    recognizer::Correct(instance->corrections, instance->dicts, instance->language, instance->mode, &word);
     if (word.readings.empty()) word.readings.push_back({recognizer::ErrorText(), 0});
     text += word.readings[0].text;
-    if (instance->mode != HWR_INTERNET && !(instance->flags & HWR_NO_BLANKS)) text += ' ';
+    if (instance->mode != HWR_INTERNET && !(flags & HWR_NO_BLANKS)) text += ' ';
   }
-  if (text.size() == 2 && text[1] == ' ' && instance->flags & kOneCharacter) text.pop_back();
-  if (instance->flags & HWR_CALCULATE) recognizer::AppendValue(text);
+  if (text.size() == 2 && text[1] == ' ' && flags & kOneCharacter) text.pop_back();
+  if (flags & HWR_CALCULATE) recognizer::AppendValue(text);
+  instance->words = std::move(words);
+  instance->text = std::move(text);
   return true;
 }
 
-const char* ResultOf(const Instance* instance) { return instance->words.empty() ? nullptr : instance->text.c_str(); }
+const char* ResultOf(const Instance& instance) { return instance.words.empty() ? nullptr : instance.text.c_str(); }
 
 const Word* WordOf(HWRRecognizer hwr, int32_t word) {
   if (hwr == nullptr || word < 0 || word >= static_cast<int32_t>(Peek(hwr)->words.size())) return nullptr;
@@ -185,31 +162,28 @@ const Word::Reading* ReadingOf(HWRRecognizer hwr, int32_t word, int32_t alternat
 
 }  // namespace
 
-namespace recognizer {
-
-Dicts* DictsOf(HWRRecognizer hwr) { return Get(hwr); }
-Corrections* CorrectionsOf(HWRRecognizer hwr) { return hwr ? &Get(hwr)->corrections : nullptr; }
-
-}  // namespace recognizer
-
 HWRRecognizer HWR_InitRecognizer(const char* main_dict, const char* user_dict, const char* learner,
                                  const char* word_list, int32_t language, uint32_t* status) {
-  if (!HWR_IsLanguageSupported(language)) return nullptr;
-  HWRRecognizer hwr =
-      Create(language, recognizer::LoadDictFile(main_dict), recognizer::LoadUserDictFile(user_dict), status);
+  const auto load = [&](Instance* instance) {
+    SetMainDict(instance, recognizer::LoadDictFile(main_dict));
+    instance->dicts.user = recognizer::LoadUserDictFile(user_dict);
+  };
+  HWRRecognizer hwr = Create(language, load, status);
   const bool learns = HWR_ReloadLearner(hwr, learner), corrects = HWR_ReloadAutoCorrector(hwr, word_list);
-  if (status != nullptr) *status |= (learns ? HWR_USE_LEARNER : 0) | (corrects ? HWR_USE_WORD_LIST : 0);
+  if (hwr && status) *status |= (learns ? HWR_USE_LEARNER : 0) | (corrects ? HWR_USE_WORD_LIST : 0);
   return hwr;
 }
 
 HWRRecognizer HWR_InitRecognizerFromMemory(const void* main_dict, const void* user_dict, const void* learner,
                                            const void* word_list, int32_t language, uint32_t* status) {
-  if (!HWR_IsLanguageSupported(language)) return nullptr;
-  HWRRecognizer hwr = Create(language, main_dict ? recognizer::LoadDictImage(main_dict) : nullptr,
-                             user_dict ? recognizer::LoadDictImage(user_dict) : nullptr, status);
+  const auto load = [&](Instance* instance) {
+    if (main_dict) SetMainDict(instance, recognizer::LoadDictImage(main_dict));
+    if (user_dict) instance->dicts.user = recognizer::LoadDictImage(user_dict);
+  };
+  HWRRecognizer hwr = Create(language, load, status);
   const bool learns = learner && HWR_SetLearnerData(hwr, learner);
   const bool corrects = word_list && HWR_SetAutocorrectorData(hwr, word_list);
-  if (status != nullptr) *status |= (learns ? HWR_USE_LEARNER : 0) | (corrects ? HWR_USE_WORD_LIST : 0);
+  if (hwr && status) *status |= (learns ? HWR_USE_LEARNER : 0) | (corrects ? HWR_USE_WORD_LIST : 0);
   return hwr;
 }
 
@@ -217,32 +191,34 @@ void HWR_FreeRecognizer(HWRRecognizer hwr, const char* user_dict, const char* le
   HWR_SaveUserDict(hwr, user_dict);
   HWR_SaveLearner(hwr, learner);
   HWR_SaveWordList(hwr, word_list);
-  delete Get(hwr);
+  delete Peek(hwr);
 }
 
 int32_t HWR_Reset(HWRRecognizer hwr) {
-  if (hwr == nullptr) return 0;
-  Reset(Get(hwr));
-  return 1;
+  return With(hwr, 0, [](Instance& instance) {
+    Reset(&instance);
+    return 1;
+  });
 }
 
-uint32_t HWR_GetRecognitionFlags(HWRRecognizer hwr) { return hwr ? Peek(hwr)->flags : UINT32_MAX; }
+uint32_t HWR_GetRecognitionFlags(HWRRecognizer hwr) { return hwr ? Peek(hwr)->dicts.flags : UINT32_MAX; }
 uint32_t HWR_SetRecognitionFlags(HWRRecognizer hwr, uint32_t flags) {
-  return hwr ? std::exchange(Get(hwr)->flags, flags) : UINT32_MAX;
+  return With(hwr, UINT32_MAX, [&](Instance& instance) { return std::exchange(instance.dicts.flags, flags); });
 }
 int32_t HWR_GetRecognitionMode(HWRRecognizer hwr) { return hwr ? Peek(hwr)->mode : -1; }
 int32_t HWR_SetRecognitionMode(HWRRecognizer hwr, int32_t mode) {
-  if (hwr == nullptr) return -1;
-  Instance* instance = Get(hwr);
-  if (mode != instance->mode) {
-    instance->internet = mode == HWR_INTERNET ? recognizer::InternetDict(instance->user.get()) : nullptr;
-  }
-  return std::exchange(instance->mode, mode);
+  return With(hwr, -1, [&](Instance& instance) {
+    recognizer::Dicts& dicts = instance.dicts;
+    if (mode != instance.mode) {
+      dicts.internet = mode == HWR_INTERNET ? recognizer::InternetDict(dicts.user.get()) : nullptr;
+    }
+    return std::exchange(instance.mode, mode);
+  });
 }
 
 int32_t HWR_EnableCorvistaCalc(HWRRecognizer hwr, int32_t enable) {
   if (hwr == nullptr) return 0;
-  uint32_t& flags = Peek(hwr)->flags;
+  uint32_t& flags = Peek(hwr)->dicts.flags;
   flags = enable ? flags | HWR_CALCULATE : flags & ~HWR_CALCULATE;
   return 1;
 }
@@ -253,37 +229,45 @@ uint8_t* HWR_GetLetterShapes(HWRRecognizer hwr) {
   return Peek(hwr)->letter_shapes;
 }
 int32_t HWR_SetDefaultShapes(HWRRecognizer hwr) {
-  return hwr && Get(hwr)->shapes.Exchange(RECO_DEFAULT_SHAPES, Peek(hwr)->letter_shapes) == 0;
+  return With(hwr, 0, [](Instance& instance) {
+    return instance.shapes.Exchange(RECO_DEFAULT_SHAPES, instance.letter_shapes) == 0;
+  });
 }
 int32_t HWR_SetLetterShapes(HWRRecognizer hwr, const uint8_t* shapes) {
-  if (hwr == nullptr || shapes == nullptr) return 0;
-  std::copy(shapes, shapes + RECO_SHAPES_SIZE, Get(hwr)->letter_shapes);
-  return Peek(hwr)->shapes.Exchange(RECO_WRITE_SHAPES, Peek(hwr)->letter_shapes) == 0;
+  if (shapes == nullptr) return 0;
+  return With(hwr, 0, [&](Instance& instance) {
+    std::copy(shapes, shapes + RECO_SHAPES_SIZE, instance.letter_shapes);
+    return instance.shapes.Exchange(RECO_WRITE_SHAPES, instance.letter_shapes) == 0;
+  });
 }
 int32_t HWR_SetExternalResource(int32_t, const char*) { return 0; }
 
 void HWR_SetCustomCharset(HWRRecognizer hwr, const char* digits, const char* symbols) {
-  if (hwr == nullptr) return;
-  const auto copy = [](const char* s) { return s ? std::optional<std::string>(s) : std::nullopt; };
-  Get(hwr)->digits = copy(digits);
-  Get(hwr)->symbols = copy(symbols);
+  (void)With(hwr, 0, [&](Instance& instance) {
+    const auto copy = [](const char* s) { return s ? std::optional<std::string>(s) : std::nullopt; };
+    std::optional<std::string> all[] = {copy(digits), copy(symbols)};
+    instance.digits = std::move(all[0]);
+    instance.symbols = std::move(all[1]);
+    return 1;
+  });
 }
 
 int32_t HWR_SetDictionaryData(HWRRecognizer hwr, const void* image, int32_t type) {
-  if (hwr == nullptr) return 0;
-  std::unique_ptr<dictionary::PzDict> dict = recognizer::LoadDictImage(image);
-  if (dict == nullptr) return 0;
-  switch (type) {
-    case recognizer::kAlternativeDict:
-      Get(hwr)->alternative = std::move(dict);
-      break;
-    case recognizer::kUserDict:
-      Get(hwr)->user = std::move(dict);
-      break;
-    default:
-      SetMainDict(Get(hwr), std::move(dict));
-  }
-  return 1;
+  return With(hwr, 0, [&](Instance& instance) {
+    std::unique_ptr<dictionary::PzDict> dict = recognizer::LoadDictImage(image);
+    if (dict == nullptr) return 0;
+    switch (type) {
+      case recognizer::kAlternativeDict:
+        instance.dicts.alternative = std::move(dict);
+        break;
+      case recognizer::kUserDict:
+        instance.dicts.user = std::move(dict);
+        break;
+      default:
+        SetMainDict(&instance, std::move(dict));
+    }
+    return 1;
+  });
 }
 
 int32_t HWR_GetSupportedLanguages(const int32_t** languages) {
@@ -299,27 +283,31 @@ int32_t HWR_GetLanguageID(HWRRecognizer hwr) { return hwr ? Peek(hwr)->language 
 const char* HWR_RecognizeInkData(HWRRecognizer hwr, INKDocument ink, int32_t max_strokes, int8_t, int8_t flip_y,
                                  int8_t sort, int8_t selected_only) {
   if (hwr == nullptr || ink == nullptr) return nullptr;
-  Instance* instance = Peek(hwr);
   // A stop that came before has nothing to do with this call.
-  instance->worker.Arm();
-  Reset(instance);
-  const auto& data = *static_cast<const cursive::CInkData*>(ink);
-  recognizer::Strokes strokes;
-  for (const auto& stroke : data.GetRecoStrokes(sort != 0, selected_only != 0, max_strokes)) {
-    AddStroke(data, stroke.stroke, flip_y != 0, &strokes);
-  }
-  // The worker takes them together: words of half the ink would be read in vain.
-  return !strokes.empty() && Write(instance, std::move(strokes)) && Recognize(instance) ? ResultOf(instance) : nullptr;
+  Peek(hwr)->worker.Arm();
+  return With(hwr, static_cast<const char*>(nullptr), [&](Instance& instance) {
+    Reset(&instance);
+    const auto& data = *static_cast<const cursive::CInkData*>(ink);
+    recognizer::Strokes strokes;
+    for (const auto& stroke : data.GetRecoStrokes(sort != 0, selected_only != 0, max_strokes)) {
+      AddStroke(data, stroke.stroke, flip_y != 0, &strokes);
+    }
+    // The worker takes them together: words of half the ink would be read in vain.
+    const bool read = !strokes.empty() && Write(&instance, std::move(strokes)) && Recognize(&instance);
+    return read ? ResultOf(instance) : nullptr;
+  });
 }
 
 int32_t HWR_PreRecognizeInkData(HWRRecognizer hwr, INKDocument ink, int32_t max_strokes, int8_t flip_y) {
-  if (hwr == nullptr || ink == nullptr) return 0;
-  Reset(Peek(hwr));
-  const auto& data = *static_cast<const cursive::CInkData*>(ink);
-  const int total = data.StrokesTotal(), count = max_strokes > 0 ? std::min(max_strokes, total) : total;
-  recognizer::Strokes strokes;
-  for (int i = 0; i < count; ++i) AddStroke(data, i, flip_y != 0, &strokes);
-  return Write(Peek(hwr), std::move(strokes));
+  if (ink == nullptr) return 0;
+  return With(hwr, 0, [&](Instance& instance) {
+    Reset(&instance);
+    const auto& data = *static_cast<const cursive::CInkData*>(ink);
+    const int total = data.StrokesTotal(), count = max_strokes > 0 ? std::min(max_strokes, total) : total;
+    recognizer::Strokes strokes;
+    for (int i = 0; i < count; ++i) AddStroke(data, i, flip_y != 0, &strokes);
+    return Write(&instance, std::move(strokes));
+  });
 }
 
 int8_t HWR_RecognizerAddStroke(HWRRecognizer hwr, const CGPoint* points, int32_t count) {
@@ -327,22 +315,24 @@ int8_t HWR_RecognizerAddStroke(HWRRecognizer hwr, const CGPoint* points, int32_t
   if (count < 0) Peek(hwr)->worker.Clear();
   if (count < 0) return 1;
   if (points == nullptr || count == 0) return static_cast<int8_t>(HWR_Recognize(hwr));
-  recognizer::Strokes strokes;
-  AddStroke(points, count, false, &strokes);
-  return Write(Peek(hwr), std::move(strokes));
+  return recognizer::Guard(int8_t{0}, [&] {
+    recognizer::Strokes strokes;
+    AddStroke(points, count, false, &strokes);
+    return Write(Peek(hwr), std::move(strokes));
+  });
 }
 
 int32_t HWR_Recognize(HWRRecognizer hwr) {
   if (hwr == nullptr) return 0;
   Peek(hwr)->worker.Arm();
-  return Recognize(Peek(hwr));
+  return recognizer::Guard(0, [&] { return Recognize(Peek(hwr)); });
 }
 
 void HWR_StopAsyncReco(HWRRecognizer hwr) {
   if (hwr != nullptr) Peek(hwr)->worker.Stop();
 }
 
-const char* HWR_GetResult(HWRRecognizer hwr) { return hwr ? ResultOf(Peek(hwr)) : nullptr; }
+const char* HWR_GetResult(HWRRecognizer hwr) { return hwr ? ResultOf(*Peek(hwr)) : nullptr; }
 int32_t HWR_GetResultWordCount(HWRRecognizer hwr) { return hwr ? static_cast<int32_t>(Peek(hwr)->words.size()) : 0; }
 int32_t HWR_GetResultAlternativeCount(HWRRecognizer hwr, int32_t word) {
   const Word* found = WordOf(hwr, word);

@@ -75,12 +75,39 @@ constexpr Step kDate[] = {
     {6, "0123456789", 7, kInner}, {7, "0123456789", 8, kWord},
     {8, "0123456789", 9, kInner}, {9, "0123456789", kNone, kLastWord},
 };
+// Numbers with signs between them, then perhaps what they make.
+constexpr Step kSum[] = {
+    {0, "0123456789", 1, kInner},
+    {1, "0123456789", 1, kInner},
+    {1, ".", 2, kInner},
+    {2, "0123456789", 3, kInner},
+    {3, "0123456789", 3, kInner},
+    {1, "+-*/x", 4, kInner},
+    {3, "+-*/x", 4, kInner},
+    {4, "0123456789", 5, kWord},
+    {5, "0123456789", 5, kWord},
+    {5, ".", 6, kInner},
+    {6, "0123456789", 7, kWord},
+    {7, "0123456789", 7, kWord},
+    {5, "+-*/x", 4, kInner},
+    {7, "+-*/x", 4, kInner},
+    {5, "=", 8, kWord},
+    {7, "=", 8, kWord},
+    {8, "-", 9, kInner},
+    {8, "0123456789", 10, kWord},
+    {9, "0123456789", 10, kWord},
+    {10, "0123456789", 10, kWord},
+    {10, ".", 11, kInner},
+    {11, "0123456789", 12, kWord},
+    {12, "0123456789", 12, kWord},
+};
 
 struct Machine {
   std::span<const Step> steps;
   bool has_decimals;
 };
-constexpr Machine kAll[LexDb::kMachines] = {{kNumber, true}, {kPrice, true}, {kTime, false}, {kDate, false}};
+constexpr Machine kAll[LexDb::kMachines] = {
+    {kNumber, true}, {kPrice, true}, {kTime, false}, {kDate, false}, {kSum, true}};
 
 char Exchange(char c) { return c == ',' ? '.' : c == '.' ? ',' : c; }
 

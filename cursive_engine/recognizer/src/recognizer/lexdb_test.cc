@@ -41,7 +41,11 @@ TEST(LexDbTest, KnowsWhatMayStandInTexts) {
       {"24/12/25", kWord, kWord},
       {"24.12.2025", kLastWord, kLastWord},
       {"12/24/25", kWord, kWord},
-      {"45/12", 0, 0},
+      {"45/12", kWord, kWord},  // a fraction
+      {"2+", kInner, kInner},
+      {"2+2=", kWord, kWord},
+      {"7-12=-5", kWord, kWord},
+      {"2.5*4=10", kWord, 0},
   };
   LexDb english(lowlevel::kEnglish), german(lowlevel::kGerman);
   for (const auto& c : cases) {

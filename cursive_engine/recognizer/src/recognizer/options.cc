@@ -3,6 +3,7 @@
 #include <scrb/reco.h>
 
 #include <algorithm>
+#include <cstring>
 #include <iterator>
 
 namespace recognizer {
@@ -14,7 +15,21 @@ constexpr int kBeamWidths[] = {64, 32, 48, 56, 64, 72, 80, 88, 96, 99, 100, 101,
 constexpr int kBeamDeltas[] = {80, 30, 50, 60, 70, 80, 110, 140, 170, 200, 210, 220, 230, 240, 250};
 static_assert(std::size(kBeamWidths) == kBestSpeed + 1 && std::size(kBeamDeltas) == kBestSpeed + 1);
 
+constexpr const char* kErrorText = "<--->";
+constexpr size_t kMostErrorText = 49;
+
+std::string& StoredErrorText() {
+  static std::string text = kErrorText;
+  return text;
+}
+
 }  // namespace
+
+const std::string& ErrorText() { return StoredErrorText(); }
+
+void SetErrorText(const char* text) {
+  StoredErrorText() = text ? std::string(text, strnlen(text, kMostErrorText)) : kErrorText;
+}
 
 SearchSettings SettingsOf(int language, uint32_t flags, int speed, const std::string* digits,
                           const std::string* symbols) {

@@ -14,4 +14,8 @@ SearchSettings SettingsOf(int language, uint32_t flags, int speed, const std::st
 // The speed that takes the most time.
 inline constexpr int kBestSpeed = 14;
 
+// The reading of words that can't be read: up to 49 characters, "<--->" for null.
+const std::string& ErrorText();
+void SetErrorText(const char* text);
+
 }  // namespace recognizer

@@ -1,16 +1,16 @@
 // The sessions and dictionaries of scrb/reco.h.
-#include "recognizer/reco_api.h"
-
 #include <scrb/reco.h>
 
 #include <cstring>
+#include <iterator>
 #include <optional>
 #include <span>
 #include <utility>
 #include <vector>
 
 #include "dictionary/spellcheck.h"
-#include "recognizer/hwr_dicts.h"
+#include "recognizer/dicts.h"
+#include "recognizer/guard.h"
 #include "recognizer/options.h"
 #include "recognizer/session.h"
 #include "recognizer/shapes.h"
@@ -20,14 +20,6 @@ namespace recognizer {
 namespace {
 
 using dictionary::PzDict;
-
-constexpr const char* kErrorText = "<--->";
-constexpr size_t kMostErrorText = 49;
-
-std::string& StoredErrorText() {
-  static std::string text = kErrorText;
-  return text;
-}
 
 struct Context {
   explicit Context(int32_t language)
@@ -45,8 +37,11 @@ struct Context {
   Session::Known known;
   std::vector<Word> words;
 
+  bool Stops() const { return options.stop != nullptr && options.stop(options.argument) == 1; }
+
   void Read(bool at_end) {
-    const auto stop = [this] { return options.stop != nullptr && options.stop(options.argument) == 1; };
+    words.clear();
+    const auto stop = [this] { return Stops(); };
     words = at_end ? session.Recognize(strokes, options.flags & RECO_ONE_WORD, stop, &known)
                    : session.ReadAhead(strokes, stop, &known);
     AddErrorText();
@@ -76,19 +71,13 @@ Strokes StrokesOf(std::span<const RECO_point_type> points) {
 
 }  // namespace
 
-const std::string& ErrorText() { return StoredErrorText(); }
-
-std::unique_ptr<PzDict> LoadDictImage(const void* image) {
-  if (image == nullptr) return PzDict::Make({});
-  return PzDict::Load({static_cast<const std::byte*>(image), dictionary::ImageSize(image)});
-}
-
 }  // namespace recognizer
 
 using namespace recognizer;
 
 RecoContext RecoCreateContext(int32_t language) {
-  return HWR_IsLanguageSupported(language) ? new Context(language) : nullptr;
+  if (!HWR_IsLanguageSupported(language)) return nullptr;
+  return Guard(static_cast<RecoContext>(nullptr), [&] { return new Context(language); });
 }
 
 int32_t RecoCloseContext(RecoContext reco) {
@@ -126,40 +115,52 @@ uint32_t RecoGetRecID(void* out) {
 
 int32_t RecoOpenSession(const reco_session_type* session, RecoContext reco) {
   if (session == nullptr || reco == nullptr) return 1;
-  Context& c = *Get(reco);
-  const auto copy = [](const char* s) { return s ? std::optional<std::string>(s) : std::nullopt; };
-  const std::optional<std::string> digits = copy(session->digits), symbols = copy(session->symbols);
-  SearchSettings& s = c.session.settings();
-  s = SettingsOf(s.language, session->flags, session->speed, digits ? &*digits : nullptr,
-                 symbols ? &*symbols : nullptr);
-  c.session.set_sensitivity(session->flags & RECO_STEADY_GAPS ? kSteadyGaps : 0);
-  s.main = Dict(session->main_dict);
-  s.user = Dict(session->user_dict);
-  c.triads = s.main ? Triads(s.language, *s.main) : Triads();
-  s.triads = &c.triads;
-  s.prototypes = &c.shapes.prototypes();
-  c.options = *session;
-  c.open = true;
-  return HWR_CleanUpContext(reco);
+  return Guard(1, [&] {
+    Context& c = *Get(reco);
+    const auto copy = [](const char* s) { return s ? std::optional<std::string>(s) : std::nullopt; };
+    const std::optional<std::string> digits = copy(session->digits), symbols = copy(session->symbols);
+    const PzDict* main = Dict(session->main_dict);
+    SearchSettings& s = c.session.settings();
+    SearchSettings settings = SettingsOf(s.language, session->flags, session->speed, digits ? &*digits : nullptr,
+                                         symbols ? &*symbols : nullptr);
+    c.triads = main ? Triads(s.language, *main) : Triads();
+    s = std::move(settings);
+    c.session.set_sensitivity(session->flags & RECO_STEADY_GAPS ? kSteadyGaps : 0);
+    s.main = main;
+    s.user = Dict(session->user_dict);
+    s.triads = &c.triads;
+    s.prototypes = &c.shapes.prototypes();
+    c.options = *session;
+    c.open = true;
+    return HWR_CleanUpContext(reco);
+  });
 }
 
 int32_t RecoRecognize(int32_t count, const RECO_point_type* points, RecoContext reco) {
   if (reco == nullptr || !Get(reco)->open || count < 0 || (count > 0 && points == nullptr)) return 1;
-  Context& c = *Get(reco);
-  for (auto& stroke : StrokesOf({points, static_cast<size_t>(count)})) c.strokes.push_back(std::move(stroke));
-  const bool ahead = (c.options.flags & (RECO_ONE_WORD | RECO_AT_END | RECO_AHEAD)) == RECO_AHEAD;
-  if (count == 0 || ahead) c.Read(count == 0);
-  return 0;
+  return Guard(1, [&] {
+    Context& c = *Get(reco);
+    Strokes more = StrokesOf({points, static_cast<size_t>(count)});
+    c.strokes.reserve(c.strokes.size() + more.size());
+    std::move(more.begin(), more.end(), std::back_inserter(c.strokes));
+    const bool ahead = (c.options.flags & (RECO_ONE_WORD | RECO_AT_END | RECO_AHEAD)) == RECO_AHEAD;
+    if (count == 0 || ahead) c.Read(count == 0);
+    return 0;
+  });
 }
 
 int32_t HWR_RecWord(RecoContext reco) {
   if (reco == nullptr || !Get(reco)->open || Get(reco)->strokes.empty()) return 1;
   Context& c = *Get(reco);
-  if (c.options.stop != nullptr && c.options.stop(c.options.argument) == 1) return 2;
-  c.words = c.session.Recognize(c.strokes, true);
-  const bool found = !c.words.empty() && !c.words[0].readings.empty();
-  c.AddErrorText();
-  return !found;
+  if (c.Stops()) return 2;
+  return Guard(1, [&] {
+    c.words.clear();
+    c.words = c.session.Recognize(c.strokes, true, [&] { return c.Stops(); });
+    if (c.words.empty()) return 2;
+    const bool found = !c.words[0].readings.empty();
+    c.AddErrorText();
+    return found ? 0 : 1;
+  });
 }
 
 int32_t RecoCloseSession(RecoContext reco) {
@@ -171,11 +172,14 @@ int32_t RecoCloseSession(RecoContext reco) {
 int32_t RecoRecognizeSymbol(int32_t count, const RECO_point_type* points, const uint32_t* box, RecoContext reco) {
   if (reco == nullptr || count < 1 || points == nullptr) return 1;
   Context& c = *Get(reco);
-  const int height = box ? static_cast<int16_t>(box[0]) : 0, baseline = box ? static_cast<int16_t>(box[1]) : 0;
-  c.words = c.session.RecognizeCharacter(StrokesOf({points, static_cast<size_t>(count)}), height, baseline);
-  if (!c.words.empty() && !c.words[0].readings.empty()) return 0;
   c.words.clear();
-  return 1;
+  return Guard(1, [&] {
+    const int height = box ? static_cast<int16_t>(box[0]) : 0, baseline = box ? static_cast<int16_t>(box[1]) : 0;
+    c.words = c.session.RecognizeCharacter(StrokesOf({points, static_cast<size_t>(count)}), height, baseline);
+    if (!c.words.empty() && !c.words[0].readings.empty()) return 0;
+    c.words.clear();
+    return 1;
+  });
 }
 
 intptr_t RecoGetAnswers(int32_t what, int32_t word, int32_t alternative, RecoContext reco) {
@@ -202,22 +206,30 @@ intptr_t RecoGetAnswers(int32_t what, int32_t word, int32_t alternative, RecoCon
 }
 
 void RecoSetErrorText(const char* text) {
-  StoredErrorText() = text ? std::string(text, strnlen(text, kMostErrorText)) : kErrorText;
+  (void)Guard(0, [&] {
+    SetErrorText(text);
+    return 0;
+  });
 }
 
 int32_t RecoGetSetPicturesWeights(int32_t what, uint8_t* shapes, RecoContext reco) {
   if (reco == nullptr || shapes == nullptr) return -1;
-  Context& c = *Get(reco);
-  const int result = c.shapes.Exchange(what, shapes);
-  c.session.settings().prototypes = &c.shapes.prototypes();
-  if (what != RECO_READ_SHAPES) c.known.clear();
-  return result;
+  return Guard(-1, [&] {
+    Context& c = *Get(reco);
+    const int result = c.shapes.Exchange(what, shapes);
+    c.session.settings().prototypes = &c.shapes.prototypes();
+    if (what != RECO_READ_SHAPES) c.known.clear();
+    return result;
+  });
 }
 
 int32_t RecoLoadDict(const void* image, RecoDict* dict) {
   if (dict == nullptr) return 1;
-  *dict = LoadDictImage(image).release();
-  return *dict == nullptr;
+  *dict = nullptr;
+  return Guard(1, [&] {
+    *dict = LoadDictImage(image).release();
+    return *dict == nullptr;
+  });
 }
 
 int32_t RecoFreeDict(RecoDict* dict) {
@@ -228,27 +240,29 @@ int32_t RecoFreeDict(RecoDict* dict) {
 
 int32_t RecoSaveDict(void* buffer, RecoDict dict) {
   if (buffer == nullptr || dict == nullptr) return 1;
-  const std::vector<std::byte> image = Dict(dict)->Save();
-  std::memcpy(buffer, image.data(), image.size());
-  return 0;
+  return Guard(1, [&] {
+    const std::vector<std::byte> image = Dict(dict)->Save();
+    std::memcpy(buffer, image.data(), image.size());
+    return 0;
+  });
 }
 
 int32_t RecoGetDictStatus(int32_t* length, RecoDict dict) {
   if (dict == nullptr) return 0;
-  if (length != nullptr) *length = static_cast<int32_t>(Dict(dict)->Save().size());
+  if (length != nullptr) *length = Guard(0, [&] { return Dict(dict)->Save().size(); });
   return Dict(dict)->changed();
 }
 
 int32_t RecoAddWordToDict(const char* word, RecoDict dict) {
-  return word == nullptr || dict == nullptr || !Dict(dict)->AddWord(word, 0);
+  return word == nullptr || dict == nullptr || Guard(1, [&] { return !Dict(dict)->AddWord(word, 0); });
 }
 
 int32_t RecoCheckWordInDicts(const char* word, RecoDict first, RecoDict second) {
-  return word == nullptr || !dictionary::IsKnown(word, Dict(first), Dict(second));
+  return word == nullptr || Guard(1, [&] { return !dictionary::IsKnown(word, Dict(first), Dict(second)); });
 }
 
 int32_t RecoSpellCheckWord(const char* word, char* buffer, int32_t size, RecoDict main_dict, RecoDict user_dict,
                            int32_t flags) {
   if (word == nullptr || buffer == nullptr) return 1;
-  return WriteSuggestions(word, Dict(main_dict), Dict(user_dict), flags, buffer, size);
+  return Guard(1, [&] { return WriteSuggestions(word, Dict(main_dict), Dict(user_dict), flags, buffer, size); });
 }

@@ -114,6 +114,19 @@ TEST_F(RecoTest, ReadsOneCharacterInTheUsersShapes) {
   EXPECT_EQ(RecoGetSetPicturesWeights(3, shapes, reco_), -1);
 }
 
+TEST_F(RecoTest, StopsWithinAWord) {
+  int left = 0;  // until the answer is to stop
+  const auto stop = [](void* argument) -> int32_t { return --*static_cast<int*>(argument) < 0; };
+  const reco_session_type session = {RECO_AT_END, 14, nullptr, nullptr, stop, nullptr, nullptr, &left};
+  for (const int asked : {3, 100000}) {
+    EXPECT_EQ(RecoOpenSession(&session, reco_), 0);
+    EXPECT_EQ(Write(Draw(100, 3)), 0);
+    left = asked;
+    EXPECT_EQ(RecoCloseSession(reco_), 0);
+    EXPECT_EQ(Ask(RECO_WORDS), asked > 3);
+  }
+}
+
 // In a box that tells how high small letters are, the same ring is a small letter or a capital.
 TEST_F(RecoTest, TellsCapitalsByTheBox) {
   std::vector<RECO_point_type> ring;

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
+#include <new>
 
 #include "lowlevel/base.h"
 #include "lowlevel/lowlevel.h"
@@ -463,6 +464,7 @@ const std::array<int8_t, 256>& WordSearch::NetCosts(const End& end) {
   uint8_t input[LetterNet::kInputs], ratings[256];
   if (lowlevel::GetPolyCo(columns_[here_] + 1, end.span, &xrdata_, rc_.trace, input, settings_.language,
                           GetSnnBitMap) != 0) {
+    if (lowlevel::HWRMemoryRanOut()) throw std::bad_alloc();
     return rated.costs;
   }
   net_->Rate(input, ratings);
@@ -493,6 +495,7 @@ std::vector<Answer> WordSearch::Run() {
   Partial empty = {};
   At(0).Insert(empty, kStartWeight);
   for (;; ++here_) {
+    if (settings_.stopped()) return {};
     Position& position = At(here_);
     position.Trim();
     for (Partial* partial : position.survivors) partial->Add(-places.Cost(*partial, here_));

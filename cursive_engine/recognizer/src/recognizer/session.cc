@@ -1,6 +1,7 @@
 #include "recognizer/session.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "lowlevel/lowlevel.h"
 #include "recognizer/answers.h"
@@ -86,6 +87,18 @@ std::vector<std::vector<Answer>> SplitAnswers(const std::vector<Answer>& answers
   return words;
 }
 
+// Changes a value for as long as it lives.
+template <typename T>
+class Set {
+ public:
+  Set(T* where, T value) : where_(where), before_(std::exchange(*where, std::move(value))) {}
+  ~Set() { *where_ = std::move(before_); }
+
+ private:
+  T* where_;
+  T before_;
+};
+
 // To which of the words that begin at these elements each stroke belongs.
 std::vector<size_t> WordsOfStrokes(const WordInk& ink, const std::vector<int>& starts, size_t count) {
   std::vector<size_t> words(count, starts.size());
@@ -117,18 +130,19 @@ std::vector<Session::Piece> Session::Cut(const Strokes& strokes) {
   const auto place = [&](int64_t v) { return static_cast<int>(static_cast<double>(v) * scale + kCutterMargin); };
   // Where several words are likely, the word list tells. Without one the gap alone has to.
   const bool has_words = settings_.sources & kVocabularies && (settings_.main != nullptr || settings_.user != nullptr);
-  cutter_.set_settings({.threshold = has_words ? kSureGap - 1 : 0, .sensitivity = sensitivity_});
+  WordCutter cutter = cutter_;  // which stays as it is if memory runs out
+  cutter.set_settings({.threshold = has_words ? kSureGap - 1 : 0, .sensitivity = sensitivity_});
   std::vector<int> numbers;
   std::vector<StrokePoint> placed;
-  for (int i = 0; i < static_cast<int>(strokes.size()); ++i) {
+  for (const int i : ReadingOrder(strokes)) {
     placed.clear();
     for (const auto& [x, y] : strokes[i]) placed.push_back({place(x - box.left), place(y - box.top)});
-    if (cutter_.Add(placed)) numbers.push_back(i);
+    if (cutter.Add(placed)) numbers.push_back(i);
   }
-  cutter_.Finish();
+  cutter.Finish();
   std::vector<Piece> pieces;
   const CutWord* divided = nullptr;  // the word whose second half comes next
-  for (const CutWord& word : cutter_.words()) {
+  for (const CutWord& word : cutter.words()) {
     if (divided == nullptr) {
       Piece& piece = pieces.emplace_back();
       piece.slant = word.slant;
@@ -138,7 +152,7 @@ std::vector<Session::Piece> Session::Cut(const Strokes& strokes) {
       }
     }
     Piece& piece = pieces.back();
-    const bool divides = word.hyphen && divided == nullptr && &word != &cutter_.words().back();
+    const bool divides = word.hyphen && divided == nullptr && &word != &cutter.words().back();
     const size_t count = word.strokes.size() - divides;
     for (size_t i = 0; i < count; ++i) {
       piece.strokes.push_back(numbers[word.strokes[i]]);
@@ -159,16 +173,18 @@ std::vector<Session::Piece> Session::Cut(const Strokes& strokes) {
     }
     divided = divides ? &word : nullptr;
   }
+  cutter_ = std::move(cutter);
   return pieces;
 }
 
 std::vector<Word> Session::Recognize(const Strokes& strokes, bool one_word, const Stop& stop, Known* known) {
+  // Words that are read ahead are worth their time, even if somebody calls.
+  const Set<const Stop*> stops(&settings_.stop, stop && !ahead_ ? &stop : nullptr);
   std::vector<Word> words;
   std::vector<Piece> pieces;
   if (one_word) {
     Piece all;
-    for (int i = 0; i < static_cast<int>(strokes.size()); ++i) {
-      if (strokes[i].empty()) continue;
+    for (const int i : ReadingOrder(strokes)) {
       all.strokes.push_back(i);
       all.ink.push_back(strokes[i]);
     }
@@ -180,15 +196,23 @@ std::vector<Word> Session::Recognize(const Strokes& strokes, bool one_word, cons
     if (stop && stop()) break;
     // Where the other half of a divided word stands depends on the rest of the ink.
     if (known == nullptr || piece.hyphen >= 0) {
+      const size_t count = words.size();
       ReadPiece(piece, &words);
-      continue;
+      if (!settings_.stopped()) continue;
+      words.resize(count);
+      break;
     }
     std::vector<double> key = {piece.line_height, piece.baseline, static_cast<double>(piece.slant)};
     for (const auto* numbers : {&piece.strokes, &piece.gaps, &piece.parts}) {
       key.insert(key.end(), numbers->begin(), numbers->end());
     }
-    const auto [found, is_new] = known->try_emplace(std::move(key));
-    if (is_new) ReadPiece(piece, &found->second);
+    auto found = known->find(key);
+    if (found == known->end()) {
+      std::vector<Word> own;
+      ReadPiece(piece, &own);
+      if (settings_.stopped()) break;
+      found = known->emplace(std::move(key), std::move(own)).first;
+    }
     words.insert(words.end(), found->second.begin(), found->second.end());
   }
   return words;
@@ -213,17 +237,15 @@ std::vector<Word> Session::RecognizeCharacter(const Strokes& strokes, int line_h
     piece.sure_line = true;
   }
   std::vector<Word> words;
-  settings_.one_letter = true;
+  const Set one_letter(&settings_.one_letter, true);
   (void)Read(piece, &words);
-  settings_.one_letter = false;
   return words;
 }
 
 std::vector<Word> Session::ReadAhead(const Strokes& strokes, const Stop& stop, Known* known) {
-  const WordCutter before = cutter_;
-  std::vector<Word> words = Recognize(strokes, false, stop, known);
-  cutter_ = before;
-  return words;
+  const Set cutter(&cutter_, cutter_);
+  const Set ahead(&ahead_, true);
+  return Recognize(strokes, false, stop, known);
 }
 
 void Session::ReadPiece(const Piece& piece, std::vector<Word>* words) const {

@@ -75,6 +75,38 @@ double MiddleWay(const Strokes& strokes, int part) {
 
 }  // namespace
 
+std::vector<int> ReadingOrder(const Strokes& strokes) {
+  const double height = SmallLetterHeight(strokes);
+  const auto distance = [](const Extent& a, const Extent& b) {
+    const int64_t x = std::max({int64_t{0}, a.left - b.right, b.left - a.right});
+    const int64_t y = std::max({int64_t{0}, a.top - b.bottom, b.top - a.bottom});
+    return static_cast<double>(std::max(x, y));
+  };
+  std::vector<int> order, waiting;  // the marks since the last word
+  Extent last = {};
+  for (int i = 0; i < static_cast<int>(strokes.size()); ++i) {
+    if (strokes[i].empty()) continue;
+    const Extent e = ExtentOf(strokes[i]);
+    if (static_cast<double>(e.bottom - e.top) < kMark / 2 * height) {
+      waiting.push_back(i);
+      continue;
+    }
+    const auto own = std::stable_partition(waiting.begin(), waiting.end(), [&](int mark) {
+      const Extent m = ExtentOf(strokes[mark]);
+      const double near = distance(m, e);
+      const bool is_own = e.left <= m.left && m.right <= e.right && near < height;
+      return !is_own || (!order.empty() && distance(m, last) <= near);
+    });
+    order.insert(order.end(), waiting.begin(), own);
+    order.push_back(i);
+    order.insert(order.end(), own, waiting.end());
+    waiting.clear();
+    last = e;
+  }
+  order.insert(order.end(), waiting.begin(), waiting.end());
+  return order;
+}
+
 double SmallLetterHeight(const Strokes& strokes) { return MiddleWay(strokes, 12); }
 
 std::vector<std::vector<int>> CutLines(const Strokes& strokes) {

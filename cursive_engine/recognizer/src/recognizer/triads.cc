@@ -85,7 +85,7 @@ Triads::Triads(int language, const dictionary::PzDict& words) {
   for (int c = 0; c < 256; ++c) classes_[c] = static_cast<uint8_t>(TriadClass(language, static_cast<uint8_t>(c)));
   std::vector<int> counts(kClasses * kClasses * kClasses);
   const auto walk = [&](const auto& self, const dictionary::fw_buf_type* at, int before, int last) -> int {
-    dictionary::fw_buf_type symbols[256];
+    dictionary::fw_buf_type symbols[dictionary::kMaxSymbols];
     const int count = words.GetNextSyms(at, symbols);
     int all = 0;
     for (int i = 0; i < count; ++i) {

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <new>
 #include <utility>
 
+#include "lowlevel/base.h"
 #include "lowlevel/lowlevel.h"
 #include "recognizer/wordcutter.h"
 
@@ -37,7 +39,9 @@ WordInk::WordInk() { lowlevel::AllocXrdata(&string_, lowlevel::kMaxXr); }
 WordInk::~WordInk() { lowlevel::FreeXrdata(&string_); }
 
 bool WordInk::Analyse(int language, const ExpectedLine& line) {
-  if (string_.elements == nullptr || points.size() > lowlevel::kMaxPoints) return false;
+  if (string_.elements == nullptr) throw std::bad_alloc();
+  if (points.size() > lowlevel::kMaxPoints) return false;
+  (void)lowlevel::HWRMemoryRanOut();
   rc_ = {};
   rc_.mark_classes = MarkClasses(language);
   rc_.rec_flags = lowlevel::kTextFlags;
@@ -55,7 +59,9 @@ bool WordInk::Analyse(int language, const ExpectedLine& line) {
   }
   lowlevel::PreprocessTrajectory(&rc_);
   rc_.ws_results = nullptr;
-  if (lowlevel::low_level(points.data(), &string_, &rc_) != 0) return false;
+  const bool found = lowlevel::low_level(points.data(), &string_, &rc_) == 0;
+  if (lowlevel::HWRMemoryRanOut()) throw std::bad_alloc();
+  if (!found) return false;
   // The analysis marks the usual ends of letters. But any join may go up from the bottom, as that from p to l does.
   for (int i = 1; i + 1 < string_.count; ++i) {
     lowlevel::xrd_el_type& xr = string_.elements[i];

@@ -1,6 +1,7 @@
 #include "recognizer/worker.h"
 
 #include <iterator>
+#include <new>
 #include <system_error>
 #include <utility>
 
@@ -41,6 +42,7 @@ bool Worker::Add(Strokes strokes, bool one_word) {
   called_ = true;
   resting_ = false;
   one_word_ = one_word;
+  wake_.notify_one();  // it may have rested on a full queue
   done_.wait(lock, [&] { return queue_.size() < kMostWaiting; });
   queue_.push_back(std::move(strokes));
   wake_.notify_one();
@@ -57,13 +59,33 @@ bool Worker::Finish(bool one_word, std::vector<Word>* words) {
   done_.wait(lock, [&] { return !finishing_; });
   resting_ = true;
   *words = std::move(words_);
-  return true;
+  return !std::exchange(failed_, false);
 }
 
 void Worker::Clear() {
   Rest();
   queue_.clear();
   strokes_.clear();
+  failed_ = false;
+}
+
+bool Worker::Read(std::vector<Strokes> more, bool finishing, bool one_word, std::vector<Word>* words) {
+  bool taken = false;
+  try {
+    for (Strokes& some : more) std::move(some.begin(), some.end(), std::back_inserter(strokes_));
+    taken = true;
+    if (finishing) {
+      *words = session_->Recognize(
+          strokes_, one_word, [&] { return stopped_.load(); }, &known_);
+    } else if (!one_word) {
+      (void)session_->ReadAhead(
+          strokes_, [&] { return called_.load(); }, &known_);
+    }
+    return true;
+  } catch (const std::bad_alloc&) {
+    // Words that couldn't be read ahead are read in the end.
+    return taken && !finishing;
+  }
 }
 
 void Worker::Run() {
@@ -71,25 +93,22 @@ void Worker::Run() {
   for (;;) {
     wake_.wait(lock, [&] { return ending_ || (!resting_ && (finishing_ || !queue_.empty())); });
     if (ending_) return;
-    for (Strokes& some : queue_) std::move(some.begin(), some.end(), std::back_inserter(strokes_));
-    queue_.clear();
+    std::vector<Strokes> more;
+    more.swap(queue_);
     const bool finishing = finishing_, one_word = one_word_;
     called_ = false;
     reading_ = true;
     lock.unlock();
     done_.notify_one();
     std::vector<Word> words;
+    const bool read = Read(std::move(more), finishing, one_word, &words);
     if (finishing) {
-      words = session_->Recognize(
-          strokes_, one_word, [&] { return stopped_.load(); }, &known_);
       strokes_.clear();
       known_.clear();
-    } else if (!one_word) {
-      (void)session_->ReadAhead(
-          strokes_, [&] { return called_.load(); }, &known_);
     }
     lock.lock();
     reading_ = false;
+    failed_ = failed_ || !read;
     if (finishing) {
       finishing_ = false;
       words_ = std::move(words);

@@ -33,7 +33,8 @@ class Worker {
   // Ends the rest. With `one_word` the strokes wait for the end. Waits when too many are waiting. False when there is
   // no thread to be had.
   [[nodiscard]] bool Add(Strokes strokes, bool one_word);
-  // Reads all strokes and forgets them. False when there is no thread to be had; then the strokes stay.
+  // Reads all strokes and forgets them. False when there is no thread to be had; then the strokes stay. False, too,
+  // when memory ran out on the way.
   [[nodiscard]] bool Finish(bool one_word, std::vector<Word>* words);
   void Clear();  // forgets the strokes
 
@@ -45,6 +46,8 @@ class Worker {
  private:
   bool Start();
   void Run();
+  // False when strokes or words are lost for want of memory.
+  bool Read(std::vector<Strokes> more, bool finishing, bool one_word, std::vector<Word>* words);
 
   Session* session_;
   std::thread thread_;
@@ -60,6 +63,7 @@ class Worker {
   bool finishing_ = false;
   bool ending_ = false;
   bool one_word_ = false;
+  bool failed_ = false;
   std::vector<Word> words_;
   // The thread's while it reads, else the caller's.
   Strokes strokes_;

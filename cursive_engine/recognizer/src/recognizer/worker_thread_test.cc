@@ -72,6 +72,20 @@ TEST(Worker, ReadsTheSameWhenStrokesComeOneByOne) {
   other.join();
 }
 
+// A pause may leave as many strokes waiting as there is room for.
+TEST(Worker, GoesOnAfterAPauseWithAFullQueue) {
+  HWRRecognizer hwr = Open();
+  for (int round = 0; round < 10; ++round) {
+    for (int i = 0; i < 120; ++i) {
+      HWR_RecognizerAddStroke(hwr, kLine[i % 4].data(), static_cast<int32_t>(kLine[i % 4].size()));
+    }
+    HWR_SetRecognitionMode(hwr, HWR_TEXT);
+    EXPECT_EQ(HWR_RecognizerAddStroke(hwr, kLine[0].data(), static_cast<int32_t>(kLine[0].size())), 1);
+    HWR_Reset(hwr);
+  }
+  HWR_FreeRecognizer(hwr, nullptr, nullptr, nullptr);
+}
+
 TEST(Worker, StopsOnlyWhatIsBeingRead) {
   HWRRecognizer hwr = Open();
   const std::string all = ReadTogether(hwr);

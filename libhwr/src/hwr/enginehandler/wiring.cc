@@ -29,8 +29,9 @@ Chain Printed(const LanguageRange& range, bool) {
   return (range.options & LanguageRange::kCursive) != 0 ? nullptr : chain;
 }
 
-Chain Latin(const LanguageRange& range, bool) {
-  if ((range.options & LanguageRange::kCursive) == 0) return ApexorChains::Latin;
+// A character on its own is joined to nothing.
+Chain Latin(const LanguageRange& range, bool single_character) {
+  if ((range.options & LanguageRange::kCursive) == 0 || single_character) return ApexorChains::Latin;
   return CorvistaChains::Reads(range.language) ? CorvistaChains::Joined : nullptr;
 }
 

@@ -21,6 +21,7 @@ TEST(WiringTest, ChoosesTheChainByLanguageAndOptions) {
   } cases[] = {
       {{LanguageRange::kEnglish, 0, 0}, false, ApexorChains::Latin},
       {{LanguageRange::kEnglish, LanguageRange::kCursive, 0}, false, CorvistaChains::Joined},
+      {{LanguageRange::kEnglish, LanguageRange::kCursive, 0}, kSingleCharacter, ApexorChains::Latin},
       {{LanguageRange::kPolish, LanguageRange::kCursive, 0}, false, nullptr},
       {{LanguageRange::kGreek, 0, 0}, false, ApexorChains::Greek},
       {{LanguageRange::kGreek, LanguageRange::kCursive, 0}, false, nullptr},

@@ -68,7 +68,7 @@ int ComplexityOf(const StrokeModels& models, std::span<const Candidate> candidat
     variants += count;
     for (int i = 0; i < count; i++) states += models.CountStates(found[i]);
   }
-  return variants ? std::min((variants / 2 + states) / variants, kComplexities - 1) : 1;
+  return variants ? std::clamp((variants / 2 + states) / variants, 0, kComplexities - 1) : 1;
 }
 
 // Look-alikes are no further apart than a step for each place in the list.

@@ -253,8 +253,12 @@ UserWordList::Result UserWordList::Create(void* buffer, size_t size) {
   return kDone;
 }
 
-UserWordList::UserWordList(void* buffer) : buffer_(static_cast<uint8_t*>(buffer)) {
-  if (buffer_ && kavrin::LoadLittleEndian<uint32_t>(buffer_) != kVersion) (void)Create(buffer_, kSmallest);
+UserWordList::UserWordList(void* buffer, size_t size)
+    : buffer_(size < kSmallest ? nullptr : static_cast<uint8_t*>(buffer)) {
+  if (!buffer_) return;
+  const auto field = [&](size_t at) { return kavrin::LoadLittleEndian<uint32_t>(buffer_ + at); };
+  if (field(0) != kVersion || field(kCapacityField) < kSmallest || field(kCapacityField) > size)
+    (void)Create(buffer_, size);
 }
 
 WordList UserWordList::words() const { return {buffer_, buffer_ ? kHeader + UsedOf(buffer_) : 0, WordList::kUser}; }

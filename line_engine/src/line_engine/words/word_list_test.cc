@@ -20,7 +20,7 @@ class WordListTest : public testing::Test {
   }
 
   std::vector<uint8_t> buffer_ = std::vector<uint8_t>(UserWordList::kSmallest);
-  UserWordList list_{buffer_.data()};
+  UserWordList list_{buffer_.data(), buffer_.size()};
 };
 
 TEST_F(WordListTest, FindsWhatWasAdded) {
@@ -71,8 +71,8 @@ TEST_F(WordListTest, ForgetsTheOldest) {
   for (int i = 0; i < 100; i++) {
     if (i % 10 == 0) buffer_ = whole;
     buffer_[16 + random() % 8000] = static_cast<uint8_t>(random());
-    buffer_[8 + random() % 4] = static_cast<uint8_t>(random());
-    UserWordList damaged(buffer_.data());
+    buffer_[8 + random() % 8] = static_cast<uint8_t>(random());
+    UserWordList damaged(buffer_.data(), buffer_.size());
     (void)damaged.words().Find(u"一丁");
     (void)damaged.Add(i % 2 ? u"一丁" : u"一二三四五");
     (void)damaged.Remove(u"一丁");
@@ -82,7 +82,7 @@ TEST_F(WordListTest, ForgetsTheOldest) {
 TEST_F(WordListTest, CompletesWords) {
   std::vector<uint8_t> other(UserWordList::kSmallest);
   ASSERT_EQ(UserWordList::Create(other.data(), other.size()), UserWordList::kDone);
-  UserWordList more(other.data());
+  UserWordList more(other.data(), other.size());
   for (const auto* word : {u"中国", u"中国人", u"中心", u"中华人民", u"水土"}) (void)more.Add(word);
   for (int i = 0; i < 20; i++) (void)list_.Add(u"中文");
   (void)list_.Add(u"中心");

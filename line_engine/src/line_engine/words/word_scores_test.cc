@@ -28,7 +28,7 @@ class WordScoresTest : public testing::Test {
   static std::vector<uint8_t> List(std::initializer_list<std::u16string_view> words) {
     std::vector<uint8_t> buffer(UserWordList::kSmallest);
     EXPECT_EQ(UserWordList::Create(buffer.data(), buffer.size()), UserWordList::kDone);
-    UserWordList list(buffer.data());
+    UserWordList list(buffer.data(), buffer.size());
     for (const auto word : words) EXPECT_EQ(list.Add(word, 64), UserWordList::kDone);
     return buffer;
   }

@@ -218,4 +218,23 @@ void CheckCase(const FeatureMap& features, const Segmentation::Cell& cell, std::
   }
 }
 
+void TellCaseByArea(const Rect& ink, const Rect& area, std::span<Recognizer::Candidate> candidates) {
+  constexpr int kPage = 8;  // times the ink's height: that much room says nothing
+  if ((area.left == area.right && area.top == area.bottom) || area.Height() > kPage * ink.Height()) return;
+  const int64_t top = std::max(ink.top, area.top), bottom = std::min(ink.bottom, area.bottom);
+  const bool small = bottom - top <= area.Height() / 2 || top - area.top > 3 * (area.bottom - bottom);
+  constexpr std::u16string_view kSameShape = u"COPSUVWXZ";
+  constexpr char16_t kCaseBit = 0x20;
+  for (auto& candidate : candidates) {
+    if (candidate.text.size() != 1) continue;
+    const char16_t letter = candidate.text[0], capital = letter & ~kCaseBit, other = letter ^ kCaseBit;
+    if (kSameShape.find(capital) == kSameShape.npos || (letter == capital) == small) continue;
+    for (auto& o : candidates) {
+      if (o.text.view() == std::u16string_view(&other, 1) && candidate.score < o.score) {
+        std::swap(candidate.score, o.score);
+      }
+    }
+  }
+}
+
 }  // namespace kavrin::hwr

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 
 #include "hwr/recognizer/recognizer.h"
 
@@ -70,5 +71,9 @@ bool GetMainStrokes(const FeatureMap& features, const Segmentation::Cell& cell, 
 // first. The height tells the case, except for a character on its own, which has nothing to be tall or small against.
 void CheckCase(const FeatureMap& features, const Segmentation::Cell& cell, std::u16string_view capitals,
                std::u16string_view small_letters, Recognizer::Candidates& candidates);
+
+// Where Latin letters differ from their capitals only in size, the better score goes to the one that is as high as the
+// ink in its writing area. Nothing without an area. Leaves the order.
+void TellCaseByArea(const Rect& ink, const Rect& area, std::span<Recognizer::Candidate> candidates);
 
 }  // namespace kavrin::hwr

@@ -341,6 +341,9 @@ Result LatinApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& 
   CheckHeight(features, cell, candidates);
   CheckFoot(cell, candidates);
   CheckDash(features, cell, candidates);
+  if (is_alone && context_ != nullptr) {
+    TellCaseByArea(cell.bound, context_->writing_area, {candidates.begin(), candidates.size()});
+  }
   SortByScore(candidates);
   return kSuccess;
 }

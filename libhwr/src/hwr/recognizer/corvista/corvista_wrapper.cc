@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <span>
 
+#include "dictionary/dictset.h"
 #include "hwr/context/inkobject.h"
 #include "hwr/context/settingobject.h"
 #include "lm/resource.h"
@@ -71,28 +72,41 @@ Trace TraceOf(const recognizer::Word& word, const recognizer::Strokes& strokes) 
 bool CorvistaChains::Reads(LanguageRange::Language language) { return EngineLanguage(language) != 0; }
 
 bool CorvistaWrapper::InitEngine() {
-  const LanguageRange::Language language = lm::PrimaryLanguage(context_->languages);
-  const int engine_language = EngineLanguage(language);
-  if (engine_language == 0) {
-    KAVRIN_LOG(kError, "Not supported language %d", static_cast<int>(language));
+  std::vector<LanguageRange::Language> languages = {lm::PrimaryLanguage(context_->languages)};
+  if (EngineLanguage(languages[0]) == 0) {
+    KAVRIN_LOG(kError, "Not supported language %d", static_cast<int>(languages[0]));
     return false;
   }
-  engine_ = std::make_unique<recognizer::Session>(engine_language);
-  post_process_ = std::make_unique<CorvistaPostProcess>(language, context_);
-  lm::Resource::DataType block;
-  if (context_->resource == nullptr ||
-      context_->resource->Get(language, language, lm::Resource::kCorvista, lm::Resource::kRecognitionVocab,
-                              lm::Resource::kAnyDB, block) != kSuccess) {
-    KAVRIN_LOG(kError, "Cursive Vocabulary data load error.\n");
-    return true;
+  for (const auto& [language, range] : context_->languages) {
+    if (language != languages[0] && EngineLanguage(language) != 0) languages.push_back(language);
   }
-  auto dict = dictionary::PzDict::Load({reinterpret_cast<const std::byte*>(block.data), block.size});
-  if (dict == nullptr) {
-    KAVRIN_LOG(kError, "Cursive Dictionary Load Fail\n");
-  } else {
-    KAVRIN_LOG(kInfo, "Cursive Dictionary Load Success\n");
+  // The analysis looks for the marks of one language. English has none.
+  const auto marked = std::find_if(languages.begin(), languages.end(),
+                                   [](LanguageRange::Language l) { return l != LanguageRange::kEnglish; });
+  engine_ = std::make_unique<recognizer::Session>(EngineLanguage(marked == languages.end() ? languages[0] : *marked));
+  post_process_ = std::make_unique<CorvistaPostProcess>(languages, context_);
+  std::vector<std::unique_ptr<dictionary::PzDict>> dicts;
+  for (const LanguageRange::Language language : languages) {
+    lm::Resource::DataType block;
+    if (context_->resource == nullptr ||
+        context_->resource->Get(language, language, lm::Resource::kCorvista, lm::Resource::kRecognitionVocab,
+                                lm::Resource::kAnyDB, block) != kSuccess) {
+      KAVRIN_LOG(kError, "Cursive Vocabulary data load error.\n");
+      continue;
+    }
+    auto dict = dictionary::PzDict::Load({reinterpret_cast<const std::byte*>(block.data), block.size});
+    if (dict == nullptr) {
+      KAVRIN_LOG(kError, "Cursive Dictionary Load Fail\n");
+    } else {
+      KAVRIN_LOG(kInfo, "Cursive Dictionary Load Success\n");
+      dicts.push_back(std::move(dict));
+    }
   }
-  engine_->SetMainDict(std::move(dict));
+  if (dicts.size() == 1) {
+    engine_->SetMainDict(std::move(dicts[0]));
+  } else if (!dicts.empty()) {
+    engine_->SetMainDict(std::make_unique<dictionary::DictSet>(std::move(dicts)));
+  }
   return true;
 }
 

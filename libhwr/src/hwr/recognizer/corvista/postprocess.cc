@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "hwr/context/settingobject.h"
+#include "hwr/recognizer/apexor/cellrules.h"
 #include "hwr/recognizer/apexor/latinapexor.h"
 #include "lm/locale.h"
 #include "lm/resource.h"
@@ -100,14 +101,17 @@ void InsertSpace(List& list) {
 
 }  // namespace
 
-CorvistaPostProcess::CorvistaPostProcess(lm::LanguageRange::Language language, Context* context)
-    : language_(language), context_(context), parser_(language) {
-  lm::Resource::DataType block;
-  if (context->resource == nullptr ||
-      context->resource->Get(language, language, lm::Resource::kKavrin, lm::Resource::kRecognitionVocab,
-                             lm::Resource::kMinimumPerfectHash, block) != kSuccess ||
-      !vocabulary_.Attach(block.data, block.size)) {
-    KAVRIN_LOG(kError, "Vocabulary Data Load Error.\n");
+CorvistaPostProcess::CorvistaPostProcess(const std::vector<lm::LanguageRange::Language>& languages, Context* context)
+    : language_(languages[0]), context_(context) {
+  for (const lm::LanguageRange::Language language : languages) {
+    Words& words = words_.emplace_back(Words{lm::LatinSyntaxParser(language), {}});
+    lm::Resource::DataType block;
+    if (context->resource == nullptr ||
+        context->resource->Get(language, language, lm::Resource::kKavrin, lm::Resource::kRecognitionVocab,
+                               lm::Resource::kMinimumPerfectHash, block) != kSuccess ||
+        !words.vocabulary.Attach(block.data, block.size)) {
+      KAVRIN_LOG(kError, "Vocabulary Data Load Error.\n");
+    }
   }
 }
 
@@ -174,23 +178,9 @@ void CorvistaPostProcess::AskTemplates(const Trace& word, List& list) {
   }
 }
 
-// Letters whose capital is only larger: the height in the writing area decides.
 void CorvistaPostProcess::CheckHeight(const Trace& word, List& list) const {
   if (context_->setting == nullptr) return;
-  const Rect area = context_->setting->recognition.writing_area;
-  if (area.left == area.right && area.top == area.bottom) return;
-  const Rect box = Trace::GetPointBound(word.All());
-  const int64_t top = std::max(box.top, area.top), bottom = std::min(box.bottom, area.bottom);
-  const bool small = bottom - top <= area.Height() / 2 || top - area.top > 3 * (area.bottom - bottom);
-  constexpr std::u16string_view kSameShape = u"COPSUVWXZ";
-  for (Candidate& c : list) {
-    if (c.text.size() != 1) continue;
-    const char16_t letter = c.text[0], capital = letter & ~kCaseBit, other = letter ^ kCaseBit;
-    if (!IsLetter(letter) || kSameShape.find(capital) == kSameShape.npos || (letter == capital) == small) continue;
-    for (Candidate& o : list) {
-      if (o.text.view() == std::u16string_view(&other, 1) && c.score < o.score) std::swap(c.score, o.score);
-    }
-  }
+  TellCaseByArea(Trace::GetPointBound(word.All()), context_->setting->recognition.writing_area, list);
   Sort(list);
 }
 
@@ -205,29 +195,33 @@ void CorvistaPostProcess::KeepCase(List& list) const {
   }
 }
 
-// Whether the vocabulary has all words of a candidate, which then gains; what can't be a word loses.
+// Whether a vocabulary has all words of a candidate, which then gains; what can't be a word of any language loses.
 bool CorvistaPostProcess::CheckWords(Candidate& candidate) {
-  WideString parsed = candidate.text;
-  bool valid = true;
-  (void)parser_.Parse(candidate.text, &parsed, &valid, nullptr);
-  if (!valid) {
-    candidate.score -= Share(candidate.score, 0.5);
-    return false;
+  bool any_valid = false;
+  for (Words& words : words_) {
+    WideString parsed = candidate.text;
+    bool valid = true;
+    (void)words.parser.Parse(candidate.text, &parsed, &valid, nullptr);
+    any_valid = any_valid || valid;
+    std::u16string_view rest = parsed.view();
+    std::u16string_view word = TakeWord(rest);
+    while (valid && !word.empty() && (word.size() == 1 || words.vocabulary.Find(word) >= 0)) word = TakeWord(rest);
+    if (!valid || !word.empty()) continue;
+    candidate.score += Share(candidate.score, 0.1);
+    return true;
   }
-  std::u16string_view rest = parsed.view();
-  for (std::u16string_view word = TakeWord(rest); !word.empty(); word = TakeWord(rest)) {
-    if (word.size() > 1 && !IsKnown(word)) return false;
-  }
-  candidate.score += Share(candidate.score, 0.1);
-  return true;
+  if (!any_valid) candidate.score -= Share(candidate.score, 0.5);
+  return false;
 }
 
 bool CorvistaPostProcess::IsWord(const WideString& text) {
-  WideString parsed = text;
-  bool valid = true;
-  (void)parser_.Parse(text, &parsed, &valid, nullptr);
-  std::u16string_view rest = valid && !parsed.empty() ? parsed.view() : text.view();
-  return IsKnown(TakeWord(rest));
+  return std::any_of(words_.begin(), words_.end(), [&](Words& words) {
+    WideString parsed = text;
+    bool valid = true;
+    (void)words.parser.Parse(text, &parsed, &valid, nullptr);
+    std::u16string_view rest = valid && !parsed.empty() ? parsed.view() : text.view();
+    return words.vocabulary.Find(TakeWord(rest)) >= 0;
+  });
 }
 
 // Beside a text that is no word come the words that it is easily taken for.

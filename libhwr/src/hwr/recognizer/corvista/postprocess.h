@@ -14,7 +14,8 @@ namespace kavrin::hwr {
 // writing area and, for single letters, the template recognizer's opinion.
 class CorvistaPostProcess {
  public:
-  CorvistaPostProcess(lm::LanguageRange::Language language, Context* context);
+  // Words of any of the languages count; the first one's options decide on capitals.
+  CorvistaPostProcess(const std::vector<lm::LanguageRange::Language>& languages, Context* context);
 
   // The candidates come back sorted, each score below the one before; none may remain. 5 without memory.
   Result Run(const Trace& word, Recognizer::Candidates& candidates);
@@ -29,14 +30,16 @@ class CorvistaPostProcess {
   void CorrectWords(List& list);
   void KeepCase(List& list) const;
 
-  bool IsKnown(std::u16string_view word) const { return vocabulary_.Find(word) >= 0; }
   bool CheckWords(Candidate& candidate);
   bool IsWord(const WideString& text);
 
   lm::LanguageRange::Language language_;
   Context* context_;
-  lm::LatinSyntaxParser parser_;
-  lm::BasicVocabMph vocabulary_;
+  struct Words {
+    lm::LatinSyntaxParser parser;
+    lm::BasicVocabMph vocabulary;
+  };
+  std::vector<Words> words_;  // of each language
   // Made for the first single letter.
   std::unique_ptr<Apexor> templates_;
   bool has_templates_ = true;

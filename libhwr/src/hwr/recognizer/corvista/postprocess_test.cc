@@ -35,7 +35,7 @@ class CorvistaPostProcessTest : public testing::Test {
   Readings Run(const Readings& readings, const Trace& ink = Ink(9, 0, 80)) {
     Recognizer::Candidates candidates;
     for (const auto& [text, score] : readings) EXPECT_TRUE(candidates.PushBack({WideString(text), score}));
-    EXPECT_EQ(CorvistaPostProcess(LanguageRange::kEnglish, &context_).Run(ink, candidates), kSuccess);
+    EXPECT_EQ(CorvistaPostProcess({LanguageRange::kEnglish}, &context_).Run(ink, candidates), kSuccess);
     Readings result;
     for (const auto& c : candidates) result.emplace_back(c.text.view(), c.score);
     return result;

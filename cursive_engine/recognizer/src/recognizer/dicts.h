@@ -1,8 +1,7 @@
-// The dictionaries of a recogniser behind the C interface, and what decides which of them count.
+// The dictionaries of a recogniser, and what decides which of them count.
 #pragma once
 
-#include <scrb/hwr.h>
-
+#include <cstdint>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -14,19 +13,31 @@ namespace recognizer {
 enum DictType : int32_t { kMainDict = 0, kAlternativeDict = 1, kUserDict = 2 };
 
 struct Dicts {
-  uint32_t flags = 0x3F06;
+  uint32_t flags = 0x3F06;  // those of HWR_SetRecognitionFlags
   std::unique_ptr<dictionary::PzDict> main, alternative, user;
   std::unique_ptr<dictionary::PzDict> internet;  // parts of addresses and the user's words, in HWR_INTERNET
   const dictionary::PzDict* users() const { return internet ? internet.get() : user.get(); }
-  std::string flipped;  // the answer of HWR_WordFlipCase
+  // Null for one that isn't there.
+  const dictionary::PzDict* Find(int32_t type) const {
+    return (type == kMainDict ? main : type == kAlternativeDict ? alternative : user).get();
+  }
+  // Whether the user's dictionary or that one has the word, or the flags say that it needs none.
+  bool Know(std::string_view word, const dictionary::PzDict* first) const;
+  // The same with the one that the flags choose; false without any dictionary.
+  bool Know(std::string_view word) const;
 };
 
-// Null for null. Nothing reads the dictionaries until the next stroke.
-Dicts* DictsOf(HWRRecognizer hwr);
+bool HasDigit(std::string_view word);
+// Words are cut where dictionaries end.
+std::string_view Cut(const char* word);
 
 // Null without a path, without the file or when it is broken.
 std::unique_ptr<dictionary::PzDict> LoadDictFile(const char* path);
-// Without the file a new one with a few words.
+// An image tells its own length. Null makes an empty dictionary.
+std::unique_ptr<dictionary::PzDict> LoadDictImage(const void* image);
+// With a few words.
+std::unique_ptr<dictionary::PzDict> FirstUserDict();
+// Without the file that one.
 std::unique_ptr<dictionary::PzDict> LoadUserDictFile(const char* path);
 std::unique_ptr<dictionary::PzDict> InternetDict(const dictionary::PzDict* user);
 
