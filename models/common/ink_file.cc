@@ -26,7 +26,8 @@ bool ReadSample(std::string_view line, InkSample* sample) {
   sample->text = ToUtf16(std::string(Cut(&line)));
   sample->writer = Cut(&line);
   std::vector<support::InkStroke> strokes;
-  if (!support::ParseInk(line, &strokes)) return false;
+  if (!support::ParseInk(Cut(&line), &strokes)) return false;
+  sample->letters = line;
   for (const support::InkStroke& stroke : strokes) {
     InkStroke& points = sample->strokes.emplace_back();
     for (const auto& [x, y, z] : stroke.points) points.push_back({x, y});

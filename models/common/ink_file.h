@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-// Ink as text: a sample a line, "text TAB writer TAB strokes". ` | ` parts strokes, a blank parts points, a point is
+// Ink as text: a sample a line, "text TAB writer TAB strokes", and perhaps a TAB and the letters. ` | ` parts strokes, a blank parts points, a point is
 // x,y. Lines that begin with "#" are comments, unless a TAB follows.
 namespace models {
 
@@ -18,6 +18,7 @@ struct InkSample {
   std::u16string text;
   std::string writer;
   std::vector<InkStroke> strokes;
+  std::string letters = {};  // where each lies, in files that tell it: "J=0 e=1 f=5,6:0-37" by strokes and points
 };
 
 // Appends the samples of a file, or of every ".ink" file of a folder in the order of their names. False, with a message

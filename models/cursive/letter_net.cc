@@ -1,8 +1,9 @@
 // Trains the letter net of the joined-writing search, and prints its cells, which are compiled in:
 //
-//   letter_net WORD_LIST INK_FILE[:WRITER,WRITER...]... > cursive_engine/recognizer/src/recognizer/letternet.inc
+//   letter_net WORD_LIST PEOPLE LETTERS INK_FILE[:WRITER,WRITER...]... > .../recognizer/letternet.inc
 //
-// It learns from composed words: the stretches of a word that are letters, and others, which are none.
+// It learns from words, those of the folder PEOPLE and composed ones: the stretches of a word that are letters, and
+// others, which are none. LETTERS is the table that letter_prototypes printed from the same ink.
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
@@ -10,8 +11,11 @@
 #include <random>
 #include <string_view>
 
+#include "common/parallel.h"
+#include "cursive/composer.h"
+#include "cursive/people.h"
+#include "cursive/prototype_maker.h"
 #include "lowlevel/lowlevel.h"
-#include "prototype_maker.h"
 #include "recognizer/letternet.h"
 #include "recognizer/word.h"
 
@@ -19,7 +23,7 @@ namespace {
 
 using recognizer::LetterNet;
 
-constexpr int kWords = 1500;   // a pen
+constexpr int kTexts = 300;    // composed with each pen
 constexpr int kLongest = 10;   // elements of a stretch that is no letter
 constexpr int kRounds = 30;    // over all samples
 constexpr size_t kBatch = 64;  // samples between two steps
@@ -34,6 +38,8 @@ constexpr float kOne = 512;  // a weight of 1 in the net's numbers
 // Rare characters would lose to common ones that look alike, but that is for the word lists to decide: this share of
 // the difference is taken back. Then all are raised, so that doubtful letters keep their score.
 constexpr float kEvened = 0.7f, kRaised = 2;
+// People's letters look like others more often than the net thinks.
+constexpr float kDoubt = 0.5f;
 
 int WindowOf(int cell) {
   if (cell < kFirst) return kCells + cell % 17 * 16;
@@ -47,66 +53,43 @@ struct Sample {
   int output;  // -1 when it is no letter
 };
 
+// The letters of a word, and for each another stretch that is none.
 class Sampler {
  public:
-  std::vector<Sample> samples;
+  explicit Sampler(unsigned number) : random_(number + 1) { random_.discard(2); }
 
-  void AddWords(const models::JoinedPen& pen, const std::vector<std::string>& words) {
-    for (int i = 0; i < kWords; ++i) {
-      const std::string text = models::MakeText(words, [this](size_t n) { return Below(n); });
-      if (!pen.CanWrite(text)) continue;
-      const models::JoinedWord word = pen.Write(text, {.x_height = 60.0 + 30 * Below(4),
-                                                       .step = 5.0 + Below(6),
-                                                       .lean = 0.1 * Below(4),
-                                                       .number = static_cast<unsigned>(random_()),
-                                                       .gap = 0.1 * Below(5) - 0.1,
-                                                       .hangs = Below(3) == 0});
-      ink_.points.clear();
-      for (const auto& [x, y] : word.points) {
-        ink_.points.push_back({static_cast<int16_t>(x), static_cast<int16_t>(y)});
-      }
-      if (ink_.Analyse(lowlevel::kEnglish)) AddLetters(text, word);
-    }
-  }
-
- private:
-  size_t Below(size_t n) { return (random_() >> 8) % n; }
-
-  void AddLetters(const std::string& text, const models::JoinedWord& word) {
-    const lowlevel::xrdata_type& xr = ink_.string();
+  void Add(const models::SpelledWord& word) {
+    const lowlevel::xrdata_type& xr = word.ink.string();
     std::vector<int> ends;
     for (int e = 0; e < xr.count; ++e) {
       if (xr.elements[e].flags & lowlevel::kLetterEnd) ends.push_back(e);
     }
-    std::vector<int> cuts = {0};
-    for (size_t i = 0; i + 1 < text.size(); ++i) {
-      const int join =
-          models::FindJoin(word, i, xr, cuts.back(), [&](int point) { return point > word.letters.back().last + 1; });
-      if (join < 0) return;
-      cuts.push_back(join);
-    }
-    cuts.push_back(xr.count - 1);
-    for (size_t i = 0; i < text.size(); ++i) {
-      Add(cuts[i], cuts[i + 1], static_cast<int>(LetterNet::kSymbols.find(text[i])));
+    const std::vector<int>& cuts = word.cuts;
+    for (size_t i = 0; i + 1 < cuts.size(); ++i) {
+      Add(word, cuts[i], cuts[i + 1], static_cast<int>(LetterNet::kSymbols.find(word.text[i])));
       const int from = Below(2) ? cuts[i] : ends[Below(ends.size())], to = ends[Below(ends.size())];
       // What differs by one element may still pass for a letter.
       bool letter = false;
-      for (size_t k = 0; k < text.size(); ++k) {
+      for (size_t k = 0; k + 1 < cuts.size(); ++k) {
         letter = letter || (std::abs(cuts[k] - from) <= 1 && std::abs(cuts[k + 1] - to) <= 1);
       }
-      if (!letter && from < to && to - from <= kLongest) Add(from, to, -1);
+      if (!letter && from < to && to - from <= kLongest) Add(word, from, to, -1);
     }
   }
 
-  void Add(int from, int to, int output) {
+  std::vector<Sample> samples;
+
+ private:
+  size_t Below(size_t n) { return (random_() >> 8) % n; }
+
+  void Add(const models::SpelledWord& word, int from, int to, int output) {
     Sample sample = {{}, output};
-    if (lowlevel::GetPolyCo(from + 1, to - from, &ink_.string(), ink_.rc().trace, sample.input, lowlevel::kEnglish,
-                            recognizer::GetSnnBitMap) == 0) {
+    if (lowlevel::GetPolyCo(from + 1, to - from, &word.ink.string(), word.ink.rc().trace, sample.input,
+                            lowlevel::kEnglish, recognizer::GetSnnBitMap) == 0) {
       samples.push_back(sample);
     }
   }
 
-  recognizer::WordInk ink_;
   std::minstd_rand random_;
 };
 
@@ -156,9 +139,11 @@ class Trainer {
         continue;
       }
       float bias = cells_[i].weights[kWindow];
-      if (output >= 0) bias += kRaised - kEvened * std::log(static_cast<float>(counts_[output]) / most);
+      if (output >= 0)
+        bias = kDoubt * (bias + kRaised - kEvened * std::log(static_cast<float>(counts_[output]) / most));
+      const float share = output >= 0 ? kDoubt : 1;
       std::printf("{%d, %ld, {", WindowOf(i), whole(bias));
-      for (int k = 0; k < kWindow; ++k) std::printf(k ? ",%ld" : "%ld", whole(cells_[i].weights[k]));
+      for (int k = 0; k < kWindow; ++k) std::printf(k ? ",%ld" : "%ld", whole(share * cells_[i].weights[k]));
       std::puts("}},");
     }
   }
@@ -177,9 +162,13 @@ class Trainer {
     for (int i = 0; i < kInputs; ++i) signals[kCells + i] = sample.input[i] / 256.0f;
     for (int i = 0; i < kCells; ++i) {
       const float* from = signals + WindowOf(i);
-      float sum = cells_[i].weights[kWindow];
-      for (int k = 0; k < kWindow; ++k) sum += cells_[i].weights[k] * from[k];
-      signals[i] = 1 / (1 + std::exp(-sum));
+      // Sums side by side are added at once.
+      constexpr int kSums = 8;
+      float sums[kSums] = {};
+      for (int k = 0; k < kWindow; k += kSums) {
+        for (int n = 0; n < kSums; ++n) sums[n] += cells_[i].weights[k + n] * from[k + n];
+      }
+      signals[i] = 1 / (1 + std::exp(-std::accumulate(sums, sums + kSums, cells_[i].weights[kWindow])));
     }
     const float* outputs = signals + kFirst + kMiddle;
     for (int i = kCells - 1; i >= 0; --i) {
@@ -222,20 +211,34 @@ class Trainer {
 }  // namespace
 
 int main(int argc, char** argv) {
-  if (argc < 3) {
-    std::fprintf(stderr, "usage: letter_net WORD_LIST INK_FILE[:WRITER,WRITER...]...\n");
+  if (argc < 5) {
+    std::fprintf(stderr, "usage: letter_net WORD_LIST PEOPLE LETTERS INK_FILE[:WRITER,WRITER...]...\n");
     return 2;
   }
-  const std::vector<models::JoinedPen> pens = models::MakeAllPens({argv + 2, argv + argc});
+  const std::vector<models::JoinedPen> pens = models::MakeAllPens({argv + 4, argv + argc});
   const std::vector<std::string> words = models::ReadWords(argv[1]);
-  if (pens.empty() || words.empty()) {
-    std::fprintf(stderr, "no writer with all small letters, or no words\n");
+  recognizer::Prototypes prototypes;
+  if (pens.empty() || words.empty() || !models::ReadTable(argv[3], &prototypes)) {
+    std::fprintf(stderr, "no writer with all small letters, no words, or no table of this version\n");
     return 1;
   }
-  Sampler sampler;
-  for (const models::JoinedPen& pen : pens) sampler.AddWords(pen, words);
+  std::vector<Sampler> samplers;
+  for (size_t i = 0; i <= pens.size(); ++i) samplers.emplace_back(static_cast<unsigned>(i));
+  models::Parallel(pens.size(), [&](size_t i) {
+    models::Composer composer(static_cast<unsigned>(i));
+    for (int n = 0; n < kTexts; ++n) {
+      if (composer.Write(pens[i], composer.MakeText(words), lowlevel::kEnglish)) samplers[i].Add(composer.word());
+    }
+  });
+  models::PeoplesWords written = models::ReadPeople(argv[2]);
+  models::FindLetters(prototypes, &written);
+  for (const auto& word : written) samplers.back().Add(*word);
+  std::vector<Sample> samples;
+  for (const Sampler& sampler : samplers) {
+    samples.insert(samples.end(), sampler.samples.begin(), sampler.samples.end());
+  }
   Trainer trainer;
-  trainer.Train(sampler.samples);
+  trainer.Train(samples);
   std::puts("// Printed by models/cursive/letter_net.cc; cursive_engine/README.md tells from what ink.");
   trainer.Print();
 }

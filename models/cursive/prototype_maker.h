@@ -1,22 +1,26 @@
 #pragma once
 
-#include <functional>
+#include <memory>
 #include <string>
 #include <vector>
 
 #include "common/joined.h"
+#include "recognizer/letternet.h"
 #include "recognizer/prototypes.h"
 
 namespace models {
 
 // Makes the letter prototypes of the joined-writing search: writes words with each pen, cuts their strings into
-// letters, and counts over all samples of a letter what its elements look like.
-recognizer::Prototypes MakePrototypes(const std::vector<JoinedPen>& pens, const std::vector<std::string>& words);
+// letters, and counts over all samples of a letter what its elements look like. The letters of a folder with people's
+// ink (see people.h) join these.
+recognizer::Prototypes MakePrototypes(const std::vector<JoinedPen>& pens, const std::vector<std::string>& words,
+                                      const std::string& people);
 
-// Finds the element that ends a letter which is joined to the next one: the letter end next to the join, among those
-// behind `begin`. is_late tells the points of marks that were drawn later. -1 for none.
-int FindJoin(const JoinedWord& word, size_t letter, const lowlevel::xrdata_type& xr, int begin,
-             const std::function<bool(int point)>& is_late);
+// Reads a table as letter_prototypes prints it: a string a line.
+[[nodiscard]] bool ReadTable(const std::string& path, recognizer::Prototypes* prototypes);
+
+// The same of letter_net. Null when it isn't a net for English.
+std::unique_ptr<recognizer::LetterNet> ReadNet(const std::string& path);
 
 // The words of a list, a word a line, that have only small letters and apostrophes; in Latin-1, with
 // accented letters on request.
@@ -30,9 +34,6 @@ std::vector<JoinedPen> MakePens(const std::vector<std::string>& paths, const std
 // Gives a pen what its writer's file lacks: capitals, digits, signs and accents, as drawn in ink/. Each
 // number writes them another way.
 void AddOthers(const std::vector<InkSample>& samples, unsigned number, JoinedPen* pen);
-
-// Something to write: mostly a word, but also capitals, numbers and signs. below(n) answers a random number below n.
-std::string MakeText(const std::vector<std::string>& words, const std::function<size_t(size_t)>& below);
 
 // The pens that learn: those of some files, each INK_FILE or INK_FILE:WRITER,WRITER... The project's own capitals,
 // digits, signs and accents do for all hands, each of which writes them its own way.

@@ -2,9 +2,10 @@
 //
 //   joined_word_rate [--wrong] [--kinds LANGUAGE INK_FOLDER] WORD_LIST MODELS INK_FILE [WRITER...]
 //
-// MODELS is a folder of model files: the words then go through the C interface. Or it is a table that letter_prototypes
-// printed, which the search reads directly; only then the strokes of each word are compared, and not their number.
-// Lines are written twice: each word in one go, and with a lift of the pen in its middle.
+// MODELS is a folder of model files: the words then go through the C interface. Or it is LETTERS,NET, two tables that
+// letter_prototypes and letter_net printed, which the search reads directly; only then the strokes of each word are
+// compared, and not their number. Lines are written twice: each word in one go, and with a lift of the pen in its
+// middle.
 //
 // With --kinds, which needs a table, it prints a line each for small words, words with a capital, with a sign, with
 // accents, words in capitals and numbers: how often they are read when taken for one word, and how often they are taken
@@ -14,7 +15,6 @@
 #include <cstdio>
 #include <cstring>
 #include <filesystem>
-#include <fstream>
 #include <functional>
 #include <memory>
 #include <string_view>
@@ -110,16 +110,6 @@ std::vector<Kind> AllKinds(const std::vector<std::string>& words, int language) 
   };
 }
 
-// Reads a table as letter_prototypes prints it: a string a line.
-bool ReadTable(const char* path, recognizer::Prototypes* prototypes) {
-  std::ifstream file(path);
-  std::string text;
-  for (std::string line; std::getline(file, line);) {
-    if (line.size() > 4 && line[0] == '"') text += line.substr(1, line.size() - 4) + '\n';
-  }
-  return prototypes->Parse(text);
-}
-
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -143,6 +133,7 @@ int main(int argc, char** argv) {
   std::vector<std::vector<int>> cuts;  // the strokes of each word; the C interface doesn't tell
   bool one_word = false;
   recognizer::Prototypes prototypes;
+  std::unique_ptr<recognizer::LetterNet> net;
   recognizer::Session session(language);
   std::unique_ptr<models::Reader> reader;
   if (std::filesystem::is_directory(argv[2])) {
@@ -159,14 +150,18 @@ int main(int argc, char** argv) {
       return result;
     };
   } else {
-    if (!ReadTable(argv[2], &prototypes)) {
-      std::fprintf(stderr, "%s: not a table of this version\n", argv[2]);
+    const std::string tables = argv[2];
+    const size_t comma = std::min(tables.find(','), tables.size());
+    net = models::ReadNet(tables.substr(std::min(comma + 1, tables.size())));
+    if (!models::ReadTable(tables.substr(0, comma), &prototypes) || net == nullptr) {
+      std::fprintf(stderr, "%s: no tables of this version\n", argv[2]);
       return 1;
     }
     std::vector<dictionary::DictWord> entries;
     for (const std::string& word : words) entries.push_back({word, 2});
     session.SetMainDict(dictionary::PzDict::Load(dictionary::MakeDictImage(entries)));
     session.settings().prototypes = &prototypes;
+    session.settings().net = net.get();
     const std::string none;
     if (folder == nullptr) session.settings().Restrict(&none, &none);
     read = [&](const std::vector<InkStroke>& ink) {

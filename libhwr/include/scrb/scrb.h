@@ -206,8 +206,8 @@ enum {
 
   SCRB_MULTI_LINE = 0x20, /* the ink may hold several lines; it counts for all languages */
   SCRB_UNISTROKES = 0x40, /* English letters written without lifting the pen; either case means both */
-  /* Words written in one go, in eleven languages of Western Europe. Capitals are answered as such only with
-     SCRB_CAPITALS + SCRB_SMALL_LETTERS; without SCRB_CAPITALS all letters are small. */
+  /* Words in any style, joined, printed or mixed, in eleven languages of Western Europe. Capitals are answered as such
+     only with SCRB_CAPITALS + SCRB_SMALL_LETTERS; without SCRB_CAPITALS all letters are small. */
   SCRB_CURSIVE = 0x80,
   /* Spaces put right, which has no effect on the languages above; kinds of Thai. */
   SCRB_AUTO_SPACE = 0x1,

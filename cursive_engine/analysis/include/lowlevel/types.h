@@ -11,7 +11,7 @@ namespace lowlevel {
 
 // Raise it with every change that gives some word another string: letter prototypes are strings of this analysis, and
 // those of another version are stale.
-inline constexpr int kAnalysisVersion = 2;
+inline constexpr int kAnalysisVersion = 3;
 
 inline constexpr int kPenLift = -1;
 inline constexpr int kNone = -2;

@@ -76,6 +76,12 @@ TEST_F(LateMarksTest, SecondStrokeOfX) {
   TestWord word;
   Write("exam", &word);
   EXPECT_THAT(word.Text(), testing::StartsWith("BR GU UD_2 UU_1 UD_2 BR4 UUT2_2 UDT1_1 BR GU"));
+  // Near the word's end, and when another mark follows.
+  for (const char* text : {"axe", "next", "taxi", "text"}) {
+    Write(text, &word);
+    ASSERT_EQ(word.Analyze(), 0);
+    EXPECT_THAT(word.Text(), testing::ContainsRegex("BR4 UUT2_2 UDT1_1 BR .*(ID|UD)")) << text;
+  }
 }
 
 TEST_F(LateMarksTest, Accents) {
@@ -92,7 +98,8 @@ TEST_F(LateMarksTest, Accents) {
   } kCases[] = {{"handle", 1, kGerman, 2, dots},      {"handle", 1, kGerman, 2, dash},
                 {"handle", 1, kSwedish, 9, ring},     {"louder", 1, kGerman, 2, dots},
                 {"blunder", 2, kFinnish, 9, dots},    {"handle", 1, kDanish, 9, ring},
-                {"francais", 4, kFrench, 4, cedilla}, {"francais", 4, kPortuguese, 15, cedilla}};
+                {"francais", 4, kFrench, 4, cedilla}, {"francais", 4, kPortuguese, 15, cedilla},
+                {"facade", 2, kFrench, 4, cedilla},   {"moca", 2, kPortuguese, 15, cedilla}};
   for (const auto& [text, letter, language, classes, strokes] : kCases) {
     SCOPED_TRACE(std::string(text) + " " + std::to_string(language));
     TestWord word;

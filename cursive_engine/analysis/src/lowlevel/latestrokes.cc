@@ -136,34 +136,35 @@ void SortXT_ST(low_type* low) {
   }
 }
 
-// The second stroke of an x, written after the word, comes behind the first.
-void placement_X(low_type* low) {
+// The second stroke of an x, written after the word, comes behind the first. `e` is its end.
+void PlaceX(low_type* low, SPEC_TYPE* e) {
   const int16_t* x = low->x;
-  SPEC_TYPE* e = low->specl;
-  while (e->next) e = e->next;
-  e = FindMarkLeft(e, END);
-  SPEC_TYPE* b = e ? e->prev : nullptr;
+  SPEC_TYPE* b = e->prev;
   if (!IsMark(b, BEG) || Zone(b) > 7 || Zone(e) < 7) return;
   if (!Is(b, IU) && !IsTurning(b, kTurnClockwise, UUT1) && !IsTurning(b, kTurnCounter, UUT2)) return;
   if (!Is(e, ID) && !IsTurning(e, kTurnClockwise, UDT1) && !IsTurning(e, kTurnCounter, UDT2)) return;
   SPEC_TYPE* p = b->prev;
   while (p && p != low->specl && (IsAnyBreak(p) || IsXTorST(p) || p->mark == HATCH_CROSS)) p = p->prev;
   if (!p || p == low->specl) return;
-  SPEC_TYPE* q = p->next;
+  SPEC_TYPE* q = b->prev;  // the break before it
+  while (q != p && !IsAnyBreak(q)) q = q->prev;
   int16_t least, most;
   xMinMax(0, p->last, x, low->y, &least, &most);
-  if (std::max({x[b->first], x[e->last], x[(b->first + e->last) / 2]}) >= most - 50) return;
+  if (std::max({x[b->first], x[e->last], x[(b->first + e->last) / 2]}) >= most) return;
   const bool nordic = low->rc->language == kNorwegian || low->rc->language == kDanish;
   const SPEC_TYPE* c = nordic ? find_CROSSLowest(low, b->first, e->last) : find_CROSS(low, b->first, e->last);
   if (!c) return;
   const int at = c[1].last;
   if (p->prev->first <= at && at <= p->last) return;
+  // The first stroke comes to its bottom behind the crossing. One before it mostly is that of the letter before.
+  const auto distance = [at](const SPEC_TYPE* s) { return s->last >= at ? s->last - at : 3 * (at - s->last); };
   SPEC_TYPE* g = nullptr;
   for (SPEC_TYPE* s = p; s != low->specl; s = s->prev) {
-    if (!(IsTurning(s, kTurnCounter, UD) || (nordic && IsTurning(s, kTurnCounter, UD2))) || Zone(s) <= 6) continue;
-    if (!g || std::abs(s->first - at) < std::abs(g->first - at)) g = s;
+    const bool round = IsTurning(s, kTurnCounter, UD) || (nordic && IsTurning(s, kTurnCounter, UD2));
+    if (!(round || Is(s, ID)) || Zone(s) <= 6) continue;
+    if (!g || distance(s) < distance(g)) g = s;
   }
-  if (!g || q == g || q == b || !AddBreak(low, e, ZZ4, 1, e->last, e->last)) return;
+  if (!g || q == p || !AddBreak(low, e, ZZ4, 1, e->last, e->last)) return;
   SPEC_TYPE* brk = e->next;
   q->shape = ZZ3;
   SPEC_TYPE* to = g;
@@ -171,6 +172,18 @@ void placement_X(low_type* low) {
     Move2ndAfter1st(to, s);
     to = s;
   }
+}
+
+// Signs, and the late strokes of other letters, may follow it.
+void placement_X(low_type* low) {
+  constexpr int kLastStrokes = 4;
+  SPEC_TYPE* e = low->specl;
+  while (e->next) e = e->next;
+  SPEC_TYPE* ends[kLastStrokes];
+  int count = 0;
+  for (e = FindMarkLeft(e, END); e != nullptr && count < kLastStrokes; e = FindMarkLeft(e->prev, END))
+    ends[count++] = e;
+  while (count > 0) PlaceX(low, ends[--count]);
 }
 
 int PointDistance(const low_type* low, const SPEC_TYPE* a, const SPEC_TYPE* b) {

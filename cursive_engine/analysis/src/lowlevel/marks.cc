@@ -13,7 +13,7 @@ namespace {
 constexpr int kFull = 10;  // evidence that changes nothing
 
 // How much a stroke's size speaks for a cedilla, against anything else, a dot and a stroke. Rows are its height,
-// columns its width, in steps of 10; the last ones stand for all beyond.
+// columns its width, in steps of 5 units; the last ones stand for all beyond.
 constexpr uint8_t kAgainstElse[15][18] = {
     {0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 1, 1, 1, 1, 1, 0, 0}, {0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 2, 2, 3, 3, 3, 3, 2, 1},
     {1, 1, 0, 0, 0, 0, 0, 0, 0, 1, 3, 4, 4, 4, 4, 4, 3, 2}, {3, 3, 2, 2, 2, 2, 2, 2, 2, 3, 3, 3, 5, 6, 6, 6, 5, 4},
@@ -59,7 +59,7 @@ constexpr uint8_t kDotCrossing[] = {10, 7}, kCommaCrossing[] = {10, 6};
 
 template <size_t Rows, size_t Columns>
 uint8_t SizeMark(const uint8_t (&table)[Rows][Columns], int width, int height) {
-  const auto at = [](int v, size_t n) { return std::clamp(v / 10, 0, static_cast<int>(n) - 1); };
+  const auto at = [](int v, size_t n) { return std::clamp(v / 5, 0, static_cast<int>(n) - 1); };
   return table[at(height, Rows)][at(width, Columns)];
 }
 
@@ -101,7 +101,7 @@ bool IsLastLetter(const low_type* low, int group) {
 }
 
 int Position(const low_type* low, int group) {
-  const int right = low->groups[group].box.right + 120;
+  const int right = low->groups[group].box.right + 10;
   const bool ends_word = low->box.right <= right;
   const bool last = IsLastLetter(low, group);
   if (ends_word) return 0;

@@ -71,6 +71,13 @@ inline constexpr uint8_t kSwitchedOff = 7;
 // Where a variant may stand, as bits of its flags.
 inline constexpr uint8_t kAlone = 0x10, kAnywhere = 0xE0, kJoinedOn = 0x80;
 
+// The last places of a small letter before that of raised ones hold shapes of its capital, by which words in capitals
+// are found in a dictionary of small ones.
+inline constexpr int kFirstCapitalShape = 11;
+constexpr bool LooksLikeCapital(int code, int variant) {
+  return code >= 'a' && code <= 'z' && variant >= kFirstCapitalShape && variant < kMaxVariants - 1;
+}
+
 struct Letter {
   uint8_t position = 0;  // highest and lowest middle: 10 is the base line, 5 a small letter's height above it
   std::array<Variant, kMaxVariants> variants;

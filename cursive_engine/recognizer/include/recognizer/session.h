@@ -48,11 +48,10 @@ class Session {
   using Stop = SearchSettings::Stop;
   // With `one_word` nothing is cut. It ends early, with the words that it has, once `stop` answers true. What is
   // `known` isn't read again. When memory runs out, it throws std::bad_alloc and remembers nothing of this ink.
-  std::vector<Word> Recognize(const Strokes& strokes, bool one_word = false, const Stop& stop = {},
-                              Known* known = nullptr);
+  std::vector<Word> Recognize(const Strokes& ink, bool one_word = false, const Stop& stop = {}, Known* known = nullptr);
   // Reads the ink as one character. When a line was drawn for it, it tells small letters from capitals by the height of
   // small ones there.
-  std::vector<Word> RecognizeCharacter(const Strokes& strokes, int line_height = 0, int baseline = 0);
+  std::vector<Word> RecognizeCharacter(const Strokes& ink, int line_height = 0, int baseline = 0);
   // The same while more is being written. It leaves nothing behind but what is `known` then.
   std::vector<Word> ReadAhead(const Strokes& strokes, const Stop& stop, Known* known);
 
@@ -67,8 +66,11 @@ class Session {
     int slant = 0;
     int hyphen = -1;  // the stroke that divided the word
   };
+  static Piece AllOf(const Strokes& strokes);
   std::vector<Piece> Cut(const Strokes& strokes);
   void ReadPiece(const Piece& piece, std::vector<Word>* words) const;
+  void SetCase(double rise, Word* word) const;
+  void JoinWords(const Strokes& strokes, std::vector<Word>* words) const;
   bool Read(const Piece& piece, std::vector<Word>* words) const;
 
   std::unique_ptr<dictionary::PzDict> main_;

@@ -1,13 +1,15 @@
 // A word's ink as recognition sees it.
 //
 //   WordInk ink;
-//   ink.points = {{0, kPenLift}, ..., {0, kPenLift}};
+//   ink.points = PointsOf(strokes, Frame(strokes));
 //   if (ink.Analyse(lowlevel::kEnglish)) answers = Search(ink.string(), ink.rc(), settings);
 #pragma once
 
+#include <cstdint>
 #include <vector>
 
 #include "lowlevel/types.h"
+#include "recognizer/strokes.h"
 
 namespace recognizer {
 
@@ -18,6 +20,28 @@ struct ExpectedLine {
   int slant = 0;      // x per 100 units of height
   bool sure = false;  // somebody has drawn it
 };
+
+// 64 bits, as differences of coordinates may not fit in 32.
+struct Box {
+  int64_t left = INT32_MAX, top = INT32_MAX, right = INT32_MIN, bottom = INT32_MIN;
+};
+Box BoxOf(const Strokes& strokes);
+
+// How the analysis takes a word: moved to the origin, and made smaller when it is too large.
+class Frame {
+ public:
+  explicit Frame(const Strokes& word);
+  double scale() const;
+  double PlaceY(double y) const;
+  lowlevel::PS_point_type Place(const StrokePoint& p) const;
+
+ private:
+  Box box_;
+  int64_t size_;
+};
+
+// With pen lifts.
+std::vector<lowlevel::PS_point_type> PointsOf(const Strokes& word, const Frame& frame);
 
 class WordInk {
  public:

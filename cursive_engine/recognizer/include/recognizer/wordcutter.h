@@ -13,6 +13,7 @@
 #include <span>
 #include <vector>
 
+#include "recognizer/gapnet.h"
 #include "recognizer/strokes.h"
 
 namespace recognizer {
@@ -65,6 +66,8 @@ class WordCutter {
   void Take(size_t word) { words_[word].taken = true; }
 
  private:
+  friend class GapReader;  // of the program that trains the net
+
   struct Measures {
     int line_height = 0;
     int letter_width = 0;
@@ -114,6 +117,7 @@ class WordCutter {
   void CountPeaks();
   void MeasureLine();
   void RateGaps();
+  std::vector<GapFeatures> DescribeGaps() const;
   void Divide(size_t from, size_t to);
   void CutLine(bool ended, int margin);
   bool EndsInHyphen() const;

@@ -9,33 +9,17 @@ namespace recognizer {
 
 namespace {
 
-// A letter in the engine's own codes, and the variants of its prototypes that look like the capital, as bits.
-struct Style {
-  uint8_t code;
-  uint32_t capital_variants;
-};
-constexpr uint32_t kSameShape = 0x80000000;  // small letter and capital differ only in size
-
-// One table of prototypes serves all languages, and so does this.
-constexpr Style kStyles[] = {
-    {'a', 0x170},      {'b', 0x1},        {'c', kSameShape}, {'d', 0x6},        {'e', 0xD01},      {'f', 0x40},
-    {'g', 0xC},        {'h', 0x13},       {'i', 0x44},       {'k', kSameShape}, {'l', 0x2},        {'m', 0x8},
-    {'n', 0x4},        {'o', kSameShape}, {'p', kSameShape}, {'q', 0x2},        {'r', 0x3},        {'s', kSameShape},
-    {'t', 0x140},      {'u', kSameShape}, {'v', kSameShape}, {'w', kSameShape}, {'x', kSameShape}, {'y', kSameShape},
-    {'z', kSameShape}, {129, 0x870},      {161, 0x300},      {192, kSameShape}, {131, kSameShape}, {152, kSameShape},
-    {154, kSameShape}, {133, kSameShape}, {156, kSameShape}, {140, kSameShape}};
+// Small letters that differ from their capitals in nothing but size, in the engine's own codes.
+constexpr uint8_t kSameShape[] = {'c', 'k', 'o', 'p', 's', 'u', 'v', 'w', 'x',
+                                  'y', 'z', 131, 133, 140, 152, 154, 156, 192};
 
 enum Shape { kCapital, kSmall, kEither, kNoLetter };
 
 Shape ShapeOf(uint8_t c, int variant, int language) {
   if (!lowlevel::IsAlpha(c)) return kNoLetter;
+  if (HasOneShape(c, language)) return kEither;
   const int code = lowlevel::OSToRec(lowlevel::ToLower(c), language);
-  uint32_t capital_variants = 0;
-  for (const Style& style : kStyles) {
-    if (style.code == code) capital_variants = style.capital_variants;
-  }
-  if (capital_variants == kSameShape) return kEither;
-  return lowlevel::IsUpper(c) || (capital_variants >> variant & 1) ? kCapital : kSmall;
+  return lowlevel::IsUpper(c) || LooksLikeCapital(code, variant) ? kCapital : kSmall;
 }
 
 void Raise(char* c) { *c = static_cast<char>(lowlevel::ToUpper(static_cast<uint8_t>(*c))); }
@@ -92,11 +76,6 @@ bool IsIn(const dictionary::PzDict* dict, std::string word) {
   if (dict->CheckWord(word)) return true;
   for (char& c : word) c = static_cast<char>(lowlevel::ToLower(static_cast<uint8_t>(c)));
   return dict->CheckWord(word);
-}
-
-// The user's words stand above the others.
-int StandingOf(const std::string& word, const SearchSettings& settings) {
-  return IsIn(settings.user, word) ? 2 : IsIn(settings.main, word) ? 1 : 0;
 }
 
 // The letter that two letters may have been meant for; 0 for none.
@@ -184,6 +163,15 @@ void AddLookAlikes(const SearchSettings& settings, std::vector<Answer>* answers)
 }
 
 }  // namespace
+
+bool HasOneShape(uint8_t letter, int language) {
+  const int code = lowlevel::OSToRec(lowlevel::ToLower(letter), language);
+  return std::find(std::begin(kSameShape), std::end(kSameShape), code) != std::end(kSameShape);
+}
+
+int StandingOf(const std::string& word, const SearchSettings& settings) {
+  return IsIn(settings.user, word) ? 2 : IsIn(settings.main, word) ? 1 : 0;
+}
 
 std::vector<Answer> FinishAnswers(std::vector<Answer> answers, const SearchSettings& settings) {
   if (settings.upper_case) {

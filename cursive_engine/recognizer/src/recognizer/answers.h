@@ -13,4 +13,10 @@ namespace recognizer {
 // it may be.
 std::vector<Answer> FinishAnswers(std::vector<Answer> answers, const SearchSettings& settings);
 
+// Whether a letter and its capital differ in nothing but size.
+bool HasOneShape(uint8_t letter, int language);
+
+// 2 for a word of the user's list, 1 for one of the main one, 0 for others.
+int StandingOf(const std::string& word, const SearchSettings& settings);
+
 }  // namespace recognizer

@@ -34,16 +34,16 @@ TEST(AnswersTest, ConfirmsCapitals) {
     const char* first;
   } kCases[] = {
       {"apple", "33333", "apple"},  // small shapes
-      {"apple", "43333", "Apple"},  // the first looks like a capital
-      {"case", "3433", "case"},     // one within
-      {"cat", "346", "CAT"},        // all do
+      {"apple", "b3333", "Apple"},  // the first looks like a capital
+      {"case", "3e33", "case"},     // one within
+      {"cat", "3bc", "CAT"},        // all do
       {"Cos", "333", "Cos"},        // shapes that say nothing
-      {"HEllO", "33113", "HELLO"}, {"don't", "13236", "DON'T"}, {"cat dog", "3463333", "CAT dog"},
+      {"HEllO", "33bb3", "HELLO"}, {"don't", "b3c3d", "DON'T"}, {"cat dog", "3bc3333", "CAT dog"},
   };
   for (const auto& [text, variants, first] : kCases) {
     EXPECT_EQ(Finish({Make(text, 50, variants)}, english)[0].first, first) << text << " " << variants;
   }
-  EXPECT_THAT(Finish({Make("at", 50, "43"), Make("At", 50), Make("it", 40)}, english),
+  EXPECT_THAT(Finish({Make("at", 50, "b3"), Make("At", 50), Make("it", 40)}, english),
               ElementsAre(Pair("At", 50), Pair("at", 50), Pair("it", 40)));
 }
 

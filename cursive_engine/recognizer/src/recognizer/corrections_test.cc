@@ -33,12 +33,12 @@ class CorrectionsTest : public testing::Test {
 
 // Three arches in one stroke: there are several ways to read them.
 std::string Read(HWRRecognizer hwr, int alternative) {
-  CGPoint points[120];
-  for (int i = 0; i < 120; ++i) {
+  CGPoint points[200];
+  for (int i = 0; i < 200; ++i) {
     const int way = i % 40;
     points[i] = {100.0f + i * 3, 400.0f + (way < 20 ? way : 40 - way) * 5};
   }
-  HWR_RecognizerAddStroke(hwr, points, 120);
+  HWR_RecognizerAddStroke(hwr, points, 200);
   HWR_Recognize(hwr);
   return Take(HWR_GetResultWord(hwr, 0, alternative));
 }

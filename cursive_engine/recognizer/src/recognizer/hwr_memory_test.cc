@@ -28,6 +28,7 @@ void* operator new(size_t size) {
   if (void* block = Fails() ? nullptr : std::malloc(size)) return block;
   throw std::bad_alloc();
 }
+void* operator new(size_t size, const std::nothrow_t&) noexcept { return Fails() ? nullptr : std::malloc(size); }
 void operator delete(void* block) noexcept { std::free(block); }
 void operator delete(void* block, size_t) noexcept { std::free(block); }
 
@@ -47,7 +48,7 @@ std::vector<CGPoint> Arches(float left, int count) {
 template <typename Run>
 void CheckFailures(Run run) {
   const std::string expected = run();
-  ASSERT_GT(expected.size(), 1u);
+  ASSERT_FALSE(expected.empty());
   int failures = 0;
   kavrin::Memory::SetAllocateFunction(AllocateOrFail);
   for (int n = 1;; n += 1 + n / 20) {

@@ -129,7 +129,7 @@ TEST(LetterNetTest, MovesTheScoresOfASearch) {
   ASSERT_FALSE(without.empty() || with.empty());
   EXPECT_EQ(with[0].text, without[0].text);
   const Answer::Part& letter = without[0].parts[0];
-  EXPECT_EQ(with[0].parts[0].weight, letter.weight + letter.count * 20 * (255 - LetterNet::kNeutral) / 1024);
+  EXPECT_EQ(with[0].parts[0].weight, letter.weight + letter.count * 30 * (255 - LetterNet::kNeutral) / 1024);
 }
 
 }  // namespace

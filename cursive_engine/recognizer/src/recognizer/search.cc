@@ -33,11 +33,11 @@ constexpr int8_t kLetterCost = 6;
 // Among letters a ring is an O and a stick an l. Numbers have their own machines.
 constexpr int8_t kDigitCost = 11, kSignCost = 16;
 // The same by how usual the letter is behind those before it.
-constexpr int8_t kTriadCosts[] = {12, 8, 5, 4};
-constexpr int8_t kUnratedCost = 8;  // of letters that the table doesn't have
+constexpr int8_t kTriadCosts[] = {14, 10, 7, 6};
+constexpr int8_t kUnratedCost = 10;  // of letters that the table doesn't have
 
 // What the letter net's ratings count for each element of a letter, in 1024ths, and the most that it may gain.
-constexpr int kNetShare = 20;
+constexpr int kNetShare = 30;
 constexpr int kNetGain = (255 - LetterNet::kNeutral) * kNetShare / 1024 + 1;
 
 // What a symbol costs after another, by classes.
@@ -370,7 +370,7 @@ void WordSearch::EndWord(int location, Partial* partial) const {
   }
   if (partial->glued || partial->record.status < dictionary::kWord) return;
   const int frequency = partial->record.attribute & kFrequency;
-  partial->Add((partial->word_letters * 3 * frequency >> 3) + frequency);
+  partial->Add((partial->word_letters * 5 * frequency >> 3) + frequency);
 }
 
 void WordSearch::DevelopPosition() {
@@ -452,7 +452,7 @@ void WordSearch::DevelopPosition() {
     EndWord(here_, &next);
     next.record.status = dictionary::kEmpty;
     if (settings_.character_sets & kTrailingPunctuation) develop(next, {kTrailing}, capitalise, 0);
-    if (v.word_letters > 2 && v.kind != kSuffix && v.kind != kMachines) develop(next, {kSuffix}, capitalise, 3);
+    if (v.word_letters > 2 && v.kind != kSuffix && v.kind != kMachines) develop(next, {kSuffix}, capitalise, 8);
   }
 }
 

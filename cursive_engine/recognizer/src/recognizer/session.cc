@@ -3,66 +3,21 @@
 #include <algorithm>
 #include <utility>
 
+#include "lowlevel/base.h"
 #include "lowlevel/lowlevel.h"
 #include "recognizer/answers.h"
+#include "recognizer/tidyink.h"
 #include "recognizer/word.h"
 
 namespace recognizer {
 
 namespace {
 
-// The analysis works with 16 bits, and its steps add widths and heights.
-constexpr int64_t kLargest = 6500;
-constexpr int kMargin = 100;
-constexpr size_t kMostPoints = lowlevel::kMaxPoints - 2;
-
 // The word cutter's measures are for letters of this height.
 constexpr double kLetterHeight = 80;
 constexpr double kCutterMargin = 500;  // leaning words need room when they are set upright
 
 int ClampTo16(double v) { return static_cast<int>(std::clamp(v, 0.0, 32'000.0)); }
-
-struct Box {
-  int64_t left = INT32_MAX, top = INT32_MAX, right = INT32_MIN, bottom = INT32_MIN;
-};
-
-Box BoxOf(const Strokes& strokes) {
-  Box box;
-  for (const auto& stroke : strokes) {
-    for (const auto& [x, y] : stroke) {
-      box.left = std::min<int64_t>(box.left, x);
-      box.right = std::max<int64_t>(box.right, x);
-      box.top = std::min<int64_t>(box.top, y);
-      box.bottom = std::max<int64_t>(box.bottom, y);
-    }
-  }
-  return box;
-}
-
-// How the analysis takes a word: moved to the origin, and made smaller when it is too large.
-struct Frame {
-  explicit Frame(const Strokes& word)
-      : box(BoxOf(word)), size(std::max({box.right - box.left, box.bottom - box.top, kLargest})) {}
-  int16_t Place(int64_t v) const { return static_cast<int16_t>(v * kLargest / size + kMargin); }
-
-  Box box;
-  int64_t size;
-};
-
-// With pen lifts.
-std::vector<lowlevel::PS_point_type> PointsOf(const Strokes& word, const Frame& frame) {
-  size_t count = 0;
-  for (const auto& stroke : word) count += stroke.size() + 1;
-  // Pens that report too often lose points evenly.
-  const size_t step = count / kMostPoints + 1;
-  std::vector<lowlevel::PS_point_type> points = {{0, lowlevel::kPenLift}};
-  for (const auto& stroke : word) {
-    for (size_t k = 0; k < stroke.size(); k += step)
-      points.push_back({frame.Place(stroke[k].x - frame.box.left), frame.Place(stroke[k].y - frame.box.top)});
-    points.push_back({0, lowlevel::kPenLift});
-  }
-  return points;
-}
 
 // The answers may be several words. Each gets its part of all answers, as the first one is divided.
 std::vector<std::vector<Answer>> SplitAnswers(const std::vector<Answer>& answers, std::vector<int>* starts) {
@@ -122,6 +77,15 @@ std::vector<size_t> WordsOfStrokes(const WordInk& ink, const std::vector<int>& s
 
 }  // namespace
 
+Session::Piece Session::AllOf(const Strokes& strokes) {
+  Piece all;
+  for (const int i : ReadingOrder(strokes)) {
+    all.strokes.push_back(i);
+    all.ink.push_back(strokes[i]);
+  }
+  return all;
+}
+
 std::vector<Session::Piece> Session::Cut(const Strokes& strokes) {
   const Box box = BoxOf(strokes);
   const auto size = static_cast<double>(std::max(box.right - box.left, box.bottom - box.top));
@@ -177,18 +141,16 @@ std::vector<Session::Piece> Session::Cut(const Strokes& strokes) {
   return pieces;
 }
 
-std::vector<Word> Session::Recognize(const Strokes& strokes, bool one_word, const Stop& stop, Known* known) {
+std::vector<Word> Session::Recognize(const Strokes& ink, bool one_word, const Stop& stop, Known* known) {
+  const TidyInk tidy(ink);
+  const Strokes& strokes = tidy.strokes;
   // Words that are read ahead are worth their time, even if somebody calls.
   const Set<const Stop*> stops(&settings_.stop, stop && !ahead_ ? &stop : nullptr);
   std::vector<Word> words;
   std::vector<Piece> pieces;
   if (one_word) {
-    Piece all;
-    for (const int i : ReadingOrder(strokes)) {
-      all.strokes.push_back(i);
-      all.ink.push_back(strokes[i]);
-    }
-    if (!all.ink.empty()) pieces.push_back(std::move(all));
+    pieces.push_back(AllOf(strokes));
+    if (pieces[0].ink.empty()) return words;
   } else {
     pieces = Cut(strokes);
   }
@@ -202,7 +164,7 @@ std::vector<Word> Session::Recognize(const Strokes& strokes, bool one_word, cons
       words.resize(count);
       break;
     }
-    std::vector<double> key = {piece.line_height, piece.baseline, static_cast<double>(piece.slant)};
+    std::vector<double> key = {tidy.scale(), piece.line_height, piece.baseline, static_cast<double>(piece.slant)};
     for (const auto* numbers : {&piece.strokes, &piece.gaps, &piece.parts}) {
       key.insert(key.end(), numbers->begin(), numbers->end());
     }
@@ -215,31 +177,66 @@ std::vector<Word> Session::Recognize(const Strokes& strokes, bool one_word, cons
     }
     words.insert(words.end(), found->second.begin(), found->second.end());
   }
+  if (!one_word && !(stop && stop())) JoinWords(strokes, &words);
   return words;
 }
 
-std::vector<Word> Session::RecognizeCharacter(const Strokes& strokes, int line_height, int baseline) {
-  Piece piece;
-  for (int i = 0; i < static_cast<int>(strokes.size()); ++i) {
-    if (strokes[i].empty()) continue;
-    piece.strokes.push_back(i);
-    piece.ink.push_back(strokes[i]);
+// Letters that stand far apart look like short words. If all of them make up one of the word list, they were that.
+void Session::JoinWords(const Strokes& strokes, std::vector<Word>* words) const {
+  constexpr size_t kMostWords = 6, kMostLetters = 14;
+  constexpr int kNear = 20;  // how much lower the whole may score
+  if (words->size() < 2 || words->size() > kMostWords || cutter_.words().back().line > 0) return;
+  size_t letters = 0;
+  double score = 0;
+  for (const Word& word : *words) {
+    const size_t length = word.readings.empty() ? 1 : word.readings[0].text.size();
+    if (!word.readings.empty()) score += static_cast<double>(length) * word.readings[0].weight;
+    letters += length;
   }
+  if (letters > kMostLetters) return;
+  std::vector<Word> whole;
+  if (!Read(AllOf(strokes), &whole) || whole.size() != 1) return;
+  const Word::Reading& reading = whole[0].readings[0];
+  if (StandingOf(reading.text, settings_) == 0) return;
+  if ((reading.weight + kNear) * static_cast<double>(letters) >= score) *words = std::move(whole);
+}
+
+std::vector<Word> Session::RecognizeCharacter(const Strokes& ink, int line_height, int baseline) {
+  const TidyInk tidy(ink);
+  Piece piece = AllOf(tidy.strokes);
   if (piece.ink.empty()) return {};
+  double rise = 0;  // above the line, in heights of small letters
   if (line_height > 0) {
     // Who doesn't keep to the line still means it.
     const Box box = BoxOf(piece.ink);
-    int64_t height = line_height, base = baseline;
-    if (2 * (box.bottom - box.top) > height && box.bottom < base) base -= std::min(height / 2, base - box.bottom);
-    height = std::min(height, std::max<int64_t>(1, base - box.top));
-    piece.line_height = static_cast<double>(height);
-    piece.baseline = static_cast<double>(base);
+    const auto top = static_cast<double>(box.top), bottom = static_cast<double>(box.bottom);
+    double height = line_height * tidy.scale(), base = tidy.Y(baseline);
+    if (2 * (bottom - top) > height && bottom < base) base -= std::min(height / 2, base - bottom);
+    rise = (base - top) / height;
+    height = std::min(height, std::max(1.0, base - top));
+    piece.line_height = height;
+    piece.baseline = base;
     piece.sure_line = true;
   }
   std::vector<Word> words;
   const Set one_letter(&settings_.one_letter, true);
   (void)Read(piece, &words);
+  if (rise > 0 && !words[0].readings.empty()) SetCase(rise, &words[0]);
   return words;
+}
+
+// Of letters that look like their capitals the line alone tells which was meant.
+void Session::SetCase(double rise, Word* word) const {
+  constexpr double kCapital = 1.5;
+  std::string& text = word->readings[0].text;
+  const auto letter = static_cast<uint8_t>(text[0]);
+  if (text.size() != 1 || !lowlevel::IsAlpha(letter) || !HasOneShape(letter, settings_.language)) return;
+  const bool capital = settings_.upper_case || (settings_.capitals && rise > kCapital);
+  const std::string before = text;
+  text[0] = static_cast<char>(capital ? lowlevel::ToUpper(letter) : lowlevel::ToLower(letter));
+  for (size_t i = 1; i < word->readings.size() && text != before; ++i) {
+    if (word->readings[i].text == text) word->readings[i].text = before;
+  }
 }
 
 std::vector<Word> Session::ReadAhead(const Strokes& strokes, const Stop& stop, Known* known) {
@@ -276,9 +273,8 @@ bool Session::Read(const Piece& piece, std::vector<Word>* words) const {
   WordInk ink;
   const Frame frame(piece.ink);
   ink.points = PointsOf(piece.ink, frame);
-  const double scale = static_cast<double>(kLargest) / static_cast<double>(frame.size);
-  const double baseline = (piece.baseline - static_cast<double>(frame.box.top)) * scale + kMargin;
-  const ExpectedLine line = {ClampTo16(piece.line_height * scale), ClampTo16(baseline), piece.slant, piece.sure_line};
+  const ExpectedLine line = {ClampTo16(piece.line_height * frame.scale()), ClampTo16(frame.PlaceY(piece.baseline)),
+                             piece.slant, piece.sure_line};
   std::vector<std::vector<Answer>> answers(1);
   std::vector<int> starts = {0};
   if (ink.Analyse(settings_.language, line)) {

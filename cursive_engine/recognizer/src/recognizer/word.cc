@@ -13,6 +13,11 @@ namespace recognizer {
 
 namespace {
 
+// The analysis works with 16 bits, and its steps add widths and heights.
+constexpr int64_t kLargest = 6500;
+constexpr int kMargin = 100;
+constexpr size_t kMostPoints = lowlevel::kMaxPoints - 2;
+
 uint16_t MarkClasses(int language) {
   switch (language) {
     case lowlevel::kEnglish:
@@ -34,6 +39,44 @@ uint16_t MarkClasses(int language) {
 }
 
 }  // namespace
+
+Box BoxOf(const Strokes& strokes) {
+  Box box;
+  for (const auto& stroke : strokes) {
+    for (const auto& [x, y] : stroke) {
+      box.left = std::min<int64_t>(box.left, x);
+      box.right = std::max<int64_t>(box.right, x);
+      box.top = std::min<int64_t>(box.top, y);
+      box.bottom = std::max<int64_t>(box.bottom, y);
+    }
+  }
+  return box;
+}
+
+Frame::Frame(const Strokes& word)
+    : box_(BoxOf(word)), size_(std::max({box_.right - box_.left, box_.bottom - box_.top, kLargest})) {}
+
+double Frame::scale() const { return static_cast<double>(kLargest) / static_cast<double>(size_); }
+
+double Frame::PlaceY(double y) const { return (y - static_cast<double>(box_.top)) * scale() + kMargin; }
+
+lowlevel::PS_point_type Frame::Place(const StrokePoint& p) const {
+  return {static_cast<int16_t>((p.x - box_.left) * kLargest / size_ + kMargin),
+          static_cast<int16_t>((p.y - box_.top) * kLargest / size_ + kMargin)};
+}
+
+std::vector<lowlevel::PS_point_type> PointsOf(const Strokes& word, const Frame& frame) {
+  size_t count = 0;
+  for (const auto& stroke : word) count += stroke.size() + 1;
+  // Very long words lose points evenly.
+  const size_t step = count / kMostPoints + 1;
+  std::vector<lowlevel::PS_point_type> points = {{0, lowlevel::kPenLift}};
+  for (const auto& stroke : word) {
+    for (size_t k = 0; k < stroke.size(); k += step) points.push_back(frame.Place(stroke[k]));
+    points.push_back({0, lowlevel::kPenLift});
+  }
+  return points;
+}
 
 WordInk::WordInk() { lowlevel::AllocXrdata(&string_, lowlevel::kMaxXr); }
 WordInk::~WordInk() { lowlevel::FreeXrdata(&string_); }

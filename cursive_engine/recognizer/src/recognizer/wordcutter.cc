@@ -7,8 +7,6 @@
 #include <cstdlib>
 #include <utility>
 
-#include "recognizer/gapnet.h"
-
 namespace recognizer {
 
 namespace {
@@ -370,19 +368,14 @@ void WordCutter::MeasureLine() {
 
 void WordCutter::RateGaps() {
   const int pitch = now_.pitch, ratio = gap_ratio(), sensitivity = settings_.sensitivity;
-  int small = 0, small_count = 0, wide = 0, wide_count = 0;
+  int small = 0, small_count = 0;
   for (size_t i = 1; i + 1 < line_.gaps.size(); ++i) {
     const int width = line_.gaps[i].weighted;
-    if (width < pitch) {
-      small += std::max(width, pitch / 8);
-      ++small_count;
-    } else if (width > pitch + ratio / 2 * pitch / 100) {
-      wide += std::min(width, 3 * pitch);
-      ++wide_count;
-    }
+    if (width >= pitch) continue;
+    small += std::max(width, pitch / 8);
+    ++small_count;
   }
   small = small_count ? small / small_count * 100 / pitch : 0;
-  wide = wide_count ? wide / wide_count * 100 / pitch : 0;
 
   // How wide a gap between words has to be by these measures alone.
   constexpr int kLeast[] = {0, 40, 60, 80, 100, 120, 0, 150, 180, 200, 240};
@@ -394,26 +387,54 @@ void WordCutter::RateGaps() {
   if (kMostWide[sensitivity]) distance = std::min(distance, kMostWide[sensitivity] * pitch / 100);
   word_distance_ = std::max(word_distance_, distance);
 
-  const int letter = now_.letter_width * 100 / pitch;
-  GapFeatures features = {small,       small_count, wide, wide_count, ratio, wide_count ? letter : std::min(letter, 80),
-                          line_.peaks, 0,           0,    0,          0};
-  // Letters that are written apart have white between them.
-  const bool apart =
-      2 * small_count > line_.peaks || std::all_of(line_.strokes.begin(), line_.strokes.end(),
-                                                   [&](const Stroke& s) { return s.width() < settings_.line_height; });
-  for (size_t i = 1; i + 1 < line_.gaps.size(); ++i) {
-    Gap& gap = line_.gaps[i];
-    const auto share = [&](int width) {
-      const int value = width * 100 / pitch;
-      return sensitivity ? value + value * (6 - sensitivity) / 4 : value;
-    };
-    features[7] = static_cast<int>(i);
-    features[8] = share(gap.effective);
-    features[9] = share(std::min(gap.empty, gap.effective));
-    features[10] = share(gap.end - gap.start);
-    gap.answer = GapNet::BuiltIn().Rate(features);
-    if (apart && features[8] < 2 * small) gap.answer = std::min(gap.answer, -kSureGap);
+  const std::vector<GapFeatures> gaps = DescribeGaps();
+  for (size_t i = 0; i < gaps.size(); ++i) line_.gaps[i + 1].answer = RateGap(gaps[i]);
+}
+
+// Of the gaps between the line's ends.
+std::vector<GapFeatures> WordCutter::DescribeGaps() const {
+  if (line_.gaps.size() < 3) return {};
+  constexpr float kWidest = 3, kFarthest = 12, kManyLetters = 60;
+  const std::span<const Gap> gaps(line_.gaps.begin() + 1, line_.gaps.end() - 1);
+  const int count = static_cast<int>(gaps.size()), sensitivity = settings_.sensitivity;
+  const auto pitch = static_cast<float>(now_.pitch), peaks = static_cast<float>(std::max(line_.peaks, 1));
+  const float more = sensitivity ? 1 + static_cast<float>(6 - sensitivity) / 4 : 1;
+  const auto share = [&](int width) { return std::min(static_cast<float>(width) / pitch, kWidest); };
+  std::vector<int> whites;
+  float sum = 0;
+  for (const Gap& gap : gaps) {
+    whites.push_back(std::min(gap.empty, gap.effective));
+    sum += share(whites.back());
   }
+  std::vector<int> order = whites;
+  std::sort(order.begin(), order.end());
+
+  std::vector<GapFeatures> result(gaps.size());
+  for (int i = 0; i < count; ++i) {
+    int left = i - 1, right = i + 1;
+    while (left >= 0 && whites[left] < whites[i]) --left;
+    while (right < count && whites[right] < whites[i]) ++right;
+    const int from = left >= 0 ? gaps[left].end : gaps[0].end,
+              to = right < count ? gaps[right].start : gaps[count - 1].end;
+    const auto way = [&](int width) { return std::min(static_cast<float>(width) / pitch, kFarthest) / 10; };
+    const bool widest = order.back() == whites[i];
+    GapFeatures& f = result[i];
+    f[kGapWidth] = more * share(gaps[i].effective);
+    f[kGapWhite] = more * share(whites[i]);
+    f[kGapWhole] = more * share(gaps[i].end - gaps[i].start);
+    f[kWhiteAmongLetters] = static_cast<float>(gap_ratio()) / 100;
+    f[kLetterWidth] = static_cast<float>(now_.letter_width) / pitch;
+    f[kLetterCount] = std::min(peaks, kManyLetters) / 100;
+    f[kLetterDistance] = pitch / static_cast<float>(now_.line_height);
+    f[kMedianGap] = share(order[count / 2]);
+    f[kWideGap] = share(order[count * 4 / 5]);
+    f[kMeanOfOthers] = (sum - share(whites[i])) / static_cast<float>(std::max(count - 1, 1));
+    f[kWidestOther] = count < 2 ? 0 : share(order[count - (widest ? 2 : 1)]);
+    f[kGapsToALetter] = static_cast<float>(count) / peaks;
+    f[kWayToWiderLeft] = way(gaps[i].start - from);
+    f[kWayToWiderRight] = way(to - gaps[i].end);
+  }
+  return result;
 }
 
 // A flat stroke behind the last word, with nothing above or below it.

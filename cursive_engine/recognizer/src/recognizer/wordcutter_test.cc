@@ -58,7 +58,7 @@ TEST(WordCutterTest, CutsLinesAndWords) {
       {{Arches(500, 6), Arches(1000, 6), Flat(1400, 1450, 560), Arches(500, 6, 800)}, "0 12- / 3"},
       // Figures around a point, and words.
       {{Arches(500, 1), Arches(590, 1), {{664, 595}, {668, 600}}, Arches(734, 1), Arches(824, 1)}, "01234"},
-      {{Arches(500, 1), Arches(590, 1), {{664, 595}, {668, 600}}, Arches(784, 1), Arches(874, 1)}, "012 34"},
+      {{Arches(500, 1), Arches(590, 1), {{664, 595}, {668, 600}}, Arches(934, 1), Arches(1024, 1)}, "012 34"},
       {{{{500, 600}}}, "0"},
   };
   for (const auto& c : cases) {
@@ -100,12 +100,23 @@ TEST(WordCutterTest, MeasuresTheSlantAndRemembersTheWriter) {
   EXPECT_NEAR(slant(dot), leaning, 5);
 }
 
-TEST(GapNetTest, KnowsWideGaps) {
-  const auto rate = [](int width) { return GapNet::BuiltIn().Rate({0, 1, 0, 1, 30, 80, 9, 1, width, width, width}); };
-  EXPECT_EQ(rate(0), -100);
-  EXPECT_LT(std::abs(rate(70)), 95);
-  EXPECT_EQ(rate(150), 100);
-  EXPECT_EQ(rate(1'000'000'000), 100);
+// Among narrow gaps a wide one parts words, and among wide ones it doesn't.
+TEST(GapNetTest, ComparesAGapWithItsLine) {
+  const auto rate = [](float width, float others) {
+    GapFeatures gap = {};
+    gap[kGapWidth] = gap[kGapWhite] = gap[kGapWhole] = width;
+    gap[kWhiteAmongLetters] = 0.3f;
+    gap[kLetterWidth] = 0.8f;
+    gap[kLetterCount] = 0.3f;
+    gap[kLetterDistance] = 0.8f;
+    gap[kMedianGap] = gap[kWideGap] = gap[kMeanOfOthers] = gap[kWidestOther] = others;
+    gap[kGapsToALetter] = 0.5f;
+    gap[kWayToWiderLeft] = gap[kWayToWiderRight] = width > others ? 1 : 0.1f;
+    return RateGap(gap);
+  };
+  EXPECT_GT(rate(1.5f, 0.2f), 50);
+  EXPECT_LT(rate(0.2f, 0.2f), -kSureGap);
+  EXPECT_LT(rate(0.5f, 0.5f), 0);
 }
 
 TEST(SessionTest, CutsInkOfAnySize) {

@@ -22,8 +22,8 @@ Stroke Draw(float left, int arches) {
 }
 
 // Four words; the last strokes are dots of the first two.
-const std::vector<Stroke> kLine = {Draw(100, 3),  Draw(700, 2), Draw(1200, 4),
-                                   Draw(1900, 1), Draw(220, 0), Draw(1000, 0)};
+const std::vector<Stroke> kLine = {Draw(100, 5),  Draw(1300, 4), Draw(2380, 6),
+                                   Draw(3700, 3), Draw(220, 0),  Draw(1400, 0)};
 
 HWRRecognizer Open() { return HWR_InitRecognizer(nullptr, nullptr, nullptr, nullptr, HWR_ENGLISH, nullptr); }
 
@@ -55,15 +55,18 @@ std::string ReadInSteps(HWRRecognizer hwr, bool change_settings) {
 
 TEST(Worker, ReadsTheSameWhenStrokesComeOneByOne) {
   const auto read = [] {
-    HWRRecognizer hwr = Open();
-    HWR_NewUserDict(hwr);
-    HWR_AddUserWordToDict(hwr, "minimum", 0);
-    const std::string all = ReadTogether(hwr);
-    EXPECT_GT(HWR_GetResultWordCount(hwr), 1) << all;
-    for (int i = 0; i < 3; ++i) {
-      EXPECT_EQ(ReadInSteps(hwr, false), all);
-      EXPECT_EQ(ReadInSteps(hwr, true), all);
+    // Both see the same inks, by which they judge how the writer writes.
+    HWRRecognizer hwr = Open(), other = Open();
+    for (HWRRecognizer each : {hwr, other}) {
+      HWR_NewUserDict(each);
+      HWR_AddUserWordToDict(each, "minimum", 0);
     }
+    for (int i = 0; i < 6; ++i) {
+      const std::string all = ReadTogether(other);
+      EXPECT_GT(HWR_GetResultWordCount(other), 1) << all;
+      EXPECT_EQ(ReadInSteps(hwr, i % 2 != 0), all) << i;
+    }
+    HWR_FreeRecognizer(other, nullptr, nullptr, nullptr);
     HWR_RecognizerAddStroke(hwr, kLine[2].data(), static_cast<int32_t>(kLine[2].size()));
     HWR_FreeRecognizer(hwr, nullptr, nullptr, nullptr);
   };
@@ -88,7 +91,8 @@ TEST(Worker, GoesOnAfterAPauseWithAFullQueue) {
 
 TEST(Worker, StopsOnlyWhatIsBeingRead) {
   HWRRecognizer hwr = Open();
-  const std::string all = ReadTogether(hwr);
+  std::string all;
+  for (int i = 0; i < 9; ++i) all = ReadTogether(hwr);  // until it knows the writer
   std::atomic<bool> ends = false;
   std::thread other([&] {
     while (!ends) {

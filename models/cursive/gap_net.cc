@@ -1,0 +1,233 @@
+// Trains the net that finds the gaps between words, and prints its weights, which are compiled in:
+//
+//   gap_net PEOPLE > cursive_engine/recognizer/src/recognizer/gapnet.inc
+//
+// PEOPLE is a folder with a file cuts.ink: lines that people wrote, whose letters are known.
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <random>
+#include <string>
+#include <vector>
+
+#include "cursive/people.h"
+#include "recognizer/tidyink.h"
+#include "recognizer/wordcutter.h"
+
+namespace {
+
+struct Sample {
+  recognizer::GapFeatures gap;
+  float ends_word;
+};
+
+}  // namespace
+
+namespace recognizer {
+
+// Looks at the gaps of a line as the cutter sees them.
+class GapReader {
+ public:
+  // `words` tells whose each stroke is.
+  static void Read(const Strokes& line, const std::vector<int>& words, std::vector<Sample>* samples) {
+    constexpr double kMargin = 500, kHeight = 80, kMost = WordCutter::kMost - 2 * kMargin;
+    const TidyInk tidy(line);
+    int32_t left = INT32_MAX, top = INT32_MAX, right = INT32_MIN;
+    for (const auto& stroke : tidy.strokes) {
+      for (const auto& [x, y] : stroke) {
+        left = std::min(left, x);
+        right = std::max(right, x);
+        top = std::min(top, y);
+      }
+    }
+    const double scale = std::min(kHeight / kTidyHeight, kMost / std::max(right - left, 1));
+    WordCutter cutter;
+    std::vector<int> owners;
+    for (size_t i = 0; i < tidy.strokes.size(); ++i) {
+      std::vector<StrokePoint> placed;
+      for (const auto& [x, y] : tidy.strokes[i]) {
+        placed.push_back(
+            {static_cast<int32_t>((x - left) * scale + kMargin), static_cast<int32_t>((y - top) * scale + kMargin)});
+      }
+      if (cutter.Add(placed)) owners.push_back(words[i]);
+    }
+    cutter.Finish();
+    if (cutter.lines_ != 1) return;  // something lies far from the rest
+    const std::vector<GapFeatures> gaps = cutter.DescribeGaps();
+    for (size_t i = 0; i < gaps.size(); ++i) {
+      const WordCutter::Gap& gap = cutter.line_.gaps[i + 1];
+      // The words of the strokes that end last before the gap and begin first behind it. Marks may stand anywhere.
+      int before = -1, behind = -1, end = INT32_MIN, begin = INT32_MAX;
+      for (size_t k = 0; k < owners.size(); ++k) {
+        const WordCutter::Stroke& s = cutter.line_.strokes[k];
+        if (s.faint || owners[k] < 0) continue;
+        if (s.body_left + s.body_right < gap.start + gap.end) {
+          if (s.body_right > end) before = owners[k];
+          end = std::max(end, s.body_right);
+        } else {
+          if (s.body_left < begin) behind = owners[k];
+          begin = std::min(begin, s.body_left);
+        }
+      }
+      if (before >= 0 && behind >= 0) samples->push_back({gaps[i], before == behind ? 0.0f : 1.0f});
+    }
+  }
+};
+
+}  // namespace recognizer
+
+namespace {
+
+using recognizer::kGapFeatures;
+
+constexpr int kFewWords = 3;
+constexpr int kCells = 8;
+constexpr int kRounds = 40;
+constexpr int kBatch = 64;                            // samples between two steps
+constexpr float kFirstStep = 0.01f, kShorter = 0.9f;  // what a round leaves of the steps' length
+constexpr float kSmall = 1e-4f;                       // how weights are drawn to 0
+
+class Trainer {
+ public:
+  Trainer() {
+    for (auto& row : weights_) {
+      for (float& w : row)
+        w = 0.8f * (static_cast<float>(random_() >> 8) / static_cast<float>(random_.max() >> 8) - 0.5f);
+    }
+  }
+
+  void Train(std::vector<Sample> samples) {
+    Normalise(&samples);
+    float step = kFirstStep;
+    for (int round = 0; round < kRounds; ++round, step *= kShorter) {
+      for (size_t i = samples.size(); i > 1; --i) std::swap(samples[i - 1], samples[(random_() >> 4) % i]);
+      int right = 0;
+      for (size_t i = 0; i < samples.size(); ++i) {
+        right += Learn(samples[i]);
+        if ((i + 1) % kBatch == 0) Step(step);
+      }
+      if (round + 1 == kRounds) {
+        std::fprintf(stderr, "%.1f%% of %zu gaps\n", 100.0 * right / static_cast<double>(samples.size()),
+                     samples.size());
+      }
+    }
+  }
+
+  // As for samples that aren't normalised.
+  void Print() const {
+    for (int i = 0; i <= kCells; ++i) {
+      float bias = weights_[i][kGapFeatures];
+      std::printf("{");
+      for (int k = 0; k < kGapFeatures; ++k) {
+        const float w = i < kCells ? weights_[i][k] / spread_[k] : weights_[i][k];
+        if (i < kCells) bias -= w * mean_[k];
+        std::printf("%.4ff, ", w);
+      }
+      std::printf("%.4ff},\n", bias);
+    }
+  }
+
+ private:
+  void Normalise(std::vector<Sample>* samples) {
+    const auto count = static_cast<float>(samples->size());
+    for (int k = 0; k < kGapFeatures; ++k) {
+      float sum = 0, squares = 0;
+      for (const Sample& s : *samples) sum += s.gap[k];
+      mean_[k] = sum / count;
+      for (const Sample& s : *samples) squares += (s.gap[k] - mean_[k]) * (s.gap[k] - mean_[k]);
+      spread_[k] = std::sqrt(squares / count) + 1e-6f;
+      for (Sample& s : *samples) s.gap[k] = (s.gap[k] - mean_[k]) / spread_[k];
+    }
+  }
+
+  // Whether the net was right.
+  bool Learn(const Sample& sample) {
+    float cells[kCells], sum = weights_[kCells][kCells];
+    for (int i = 0; i < kCells; ++i) {
+      float own = weights_[i][kGapFeatures];
+      for (int k = 0; k < kGapFeatures; ++k) own += weights_[i][k] * sample.gap[k];
+      cells[i] = std::tanh(own);
+      sum += weights_[kCells][i] * cells[i];
+    }
+    const float error = 1 / (1 + std::exp(-sum)) - sample.ends_word;
+    slopes_[kCells][kCells] += error;
+    for (int i = 0; i < kCells; ++i) {
+      slopes_[kCells][i] += error * cells[i];
+      const float own = error * weights_[kCells][i] * (1 - cells[i] * cells[i]);
+      for (int k = 0; k < kGapFeatures; ++k) slopes_[i][k] += own * sample.gap[k];
+      slopes_[i][kGapFeatures] += own;
+    }
+    return std::abs(error) < 0.5f;
+  }
+
+  // Each weight moves by how steadily its slope points one way.
+  void Step(float length) {
+    constexpr float kMean = 0.9f, kSquare = 0.999f;
+    ++steps_;
+    const float mean_share = 1 - std::pow(kMean, static_cast<float>(steps_)),
+                square_share = 1 - std::pow(kSquare, static_cast<float>(steps_));
+    for (int i = 0; i <= kCells; ++i) {
+      for (int k = 0; k <= kGapFeatures; ++k) {
+        const float slope = slopes_[i][k] / kBatch + kSmall * weights_[i][k];
+        means_[i][k] = kMean * means_[i][k] + (1 - kMean) * slope;
+        squares_[i][k] = kSquare * squares_[i][k] + (1 - kSquare) * slope * slope;
+        weights_[i][k] -= length * (means_[i][k] / mean_share) / (std::sqrt(squares_[i][k] / square_share) + 1e-8f);
+        slopes_[i][k] = 0;
+      }
+    }
+  }
+
+  using Table = float[kCells + 1][kGapFeatures + 1];
+  Table weights_, slopes_ = {}, means_ = {}, squares_ = {};
+  float mean_[kGapFeatures] = {}, spread_[kGapFeatures] = {};
+  int steps_ = 0;
+  std::minstd_rand random_;
+};
+
+// Takes the strokes with these numbers that belong to the words from `first` to `end` - 1.
+void ReadPart(const recognizer::Strokes& strokes, const std::vector<int>& words, const std::vector<int>& numbers,
+              int first, int end, std::vector<Sample>* samples) {
+  recognizer::Strokes own;
+  std::vector<int> owners;
+  for (const int i : numbers) {
+    if (words[i] < first || words[i] >= end) continue;
+    own.push_back(strokes[i]);
+    owners.push_back(words[i]);
+  }
+  if (!own.empty()) recognizer::GapReader::Read(own, owners, samples);
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  std::vector<models::InkSample> lines;
+  if (argc != 2 || !models::ReadInk(std::string(argv[1]) + "/cuts.ink", &lines)) {
+    std::fprintf(stderr, "usage: gap_net PEOPLE\n");
+    return 2;
+  }
+  std::vector<Sample> samples;
+  for (const models::InkSample& line : lines) {
+    if (line.text.find(' ') == line.text.npos) continue;
+    recognizer::Strokes strokes;
+    for (const models::InkStroke& stroke : line.strokes) {
+      strokes.emplace_back();
+      for (const auto& [x, y] : stroke) strokes.back().push_back({x, y});
+    }
+    const std::vector<int> words = models::WordsOfStrokes(line);
+    for (const std::vector<int>& numbers : recognizer::CutLines(strokes)) {
+      ReadPart(strokes, words, numbers, 0, INT32_MAX, &samples);
+      // Short ink is as usual as whole lines are.
+      const int last =
+          words[*std::max_element(numbers.begin(), numbers.end(), [&](int a, int b) { return words[a] < words[b]; })];
+      for (int count = 1; count <= kFewWords; ++count) {
+        for (int first = 0; first <= last; first += count) {
+          ReadPart(strokes, words, numbers, first, first + count, &samples);
+        }
+      }
+    }
+  }
+  Trainer trainer;
+  trainer.Train(samples);
+  std::puts("// Printed by models/cursive/gap_net.cc; cursive_engine/README.md tells from what ink.");
+  trainer.Print();
+}
