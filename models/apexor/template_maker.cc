@@ -3,14 +3,19 @@
 #include <algorithm>
 #include <cstdint>
 #include <cstdio>
+#include <iterator>
 #include <map>
+#include <set>
+#include <string_view>
+#include <utility>
 
 #include "apexor/dot_groups.h"
 #include "apexor/hand_variants.h"
+#include "apexor/ink_preparer.h"
 #include "apexor/template_choice.h"
 #include "common/stroke_variants.h"
 #include "hwr/apexor/dynamic_time_warping.h"
-#include "hwr/apexor/preprocessor.h"
+#include "hwr/apexor/quantized_slope.h"
 #include "hwr/apexor/static_storage.h"
 #include "hwr/apexor/template_matching_context.h"
 
@@ -32,20 +37,36 @@ constexpr int kOddestOfMany = 2;
 // By how many others each variant is written when the templates are chosen.
 constexpr int kOtherHands = 2;
 
-// Coordinates are unsigned in the engine.
-SCRB::Ink ToEngineInk(const std::vector<InkStroke>& strokes) {
-  const Box box = BoxOf(strokes);
-  const int left = std::min(0, box.left);
-  const int top = std::min(0, box.top);
-  SCRB::Ink ink;
-  for (const auto& points : strokes) {
-    SCRB::Ink::Stroke stroke;
-    for (const auto& [x, y] : points) {
-      stroke.m_points.push_back({static_cast<uint16_t>(x - left), static_cast<uint16_t>(y - top)});
+// Templates that were learnt are prepared already: another round would shift their points.
+Template TakeLearnt(const InkSample& sample, char16_t letter) {
+  Template learnt{letter, 0, {}, {}};
+  for (SCRB::Ink::Stroke& stroke : ToEngineInk(sample.strokes).m_strokes) {
+    if (stroke.m_points.size() > 1) {
+      learnt.ink.m_strokes.push_back(std::move(stroke));
+      continue;
     }
-    ink.m_strokes.push_back(std::move(stroke));
+    SCRB::Shape dot;
+    dot.m_points = stroke.m_points;
+    learnt.ink.m_shapes.push_back(std::move(dot));
   }
-  return ink;
+  (void)SCRB::QuantizedSlope(nullptr).Run(&learnt.ink);
+  learnt.ink.m_flags |= SCRB::InkHeader::kPreprocessed;
+  learnt.ink.m_candidates.push_back(SCRB::string(std::u16string(1, letter)));
+  return learnt;
+}
+
+std::vector<Template> TakeLearnt(const std::vector<InkSample>& samples, const ModelPlan& plan) {
+  // Only their size tells these from small letters, which are much commoner. Where both are asked for, those win.
+  constexpr std::u16string_view kAlike = u"CKOPSUVWXZ";
+  std::vector<Template> learnt;
+  for (const InkSample& sample : samples) {
+    if (!IsLearnt(sample) || (plan.unistroke && sample.strokes.size() != 1)) continue;
+    const char16_t letter = sample.text[0];
+    learnt.push_back(TakeLearnt(sample, letter));
+    if (kAlike.find(letter) == kAlike.npos) continue;
+    learnt.push_back(TakeLearnt(sample, static_cast<char16_t>(letter + (u'a' - u'A'))));
+  }
+  return learnt;
 }
 
 std::vector<std::byte> MakeImage(const std::vector<Template>& templates, const std::vector<DotPair>& pairs,
@@ -67,6 +88,14 @@ std::vector<std::byte> MakeImage(const std::vector<Template>& templates, const s
   if (inks.empty() || SCRB::Failed(SCRB::StaticStorage::Store(inks, index, &image))) return {};
   AppendDotGroups(pairs, plan.bits, &image);
   return {image.begin(), image.end()};
+}
+
+// An odd variant counts only where nobody writes like that. Of two letters with the same shape the first one wins, and
+// small letters are commoner than capitals.
+void PutLikelyFirst(std::vector<Template>* templates) {
+  std::stable_sort(templates->begin(), templates->end(), [](const Template& a, const Template& b) {
+    return std::pair(a.oddity, IsCapital(a.letter)) < std::pair(b.oddity, IsCapital(b.letter));
+  });
 }
 
 // Leaves out templates that add nothing: one of the same character lies much nearer than any other character. The first
@@ -169,49 +198,45 @@ std::vector<DotPair> FindDotPairs(SCRB::DynamicTimeWarping* matcher, std::vector
 }  // namespace
 
 std::vector<std::byte> MakeTemplates(const std::vector<InkSample>& samples, const ModelPlan& plan, bool variants) {
-  SCRB::Context context(2, 1);
-  if (!SCRB::ChoosePreprocessors(plan.bits, 0, &context.m_preprocessors)) return {};
-  SCRB::PreprocessorManager preprocessors(&context);
-
-  const auto prepare = [&](const std::vector<InkStroke>& strokes, std::vector<SCRB::Ink>* out) {
-    SCRB::Ink ink = ToEngineInk(strokes);
-    if (SCRB::Failed(preprocessors.Run(&ink))) return false;
-    ink.m_rawStrokes.Clear();
-    out->push_back(std::move(ink));
-    return true;
-  };
+  InkPreparer preparer(plan.bits);
 
   // Ink that was copied in other manners of writing has its variants already.
   variants = variants && std::none_of(samples.begin(), samples.end(),
                                       [](const InkSample& sample) { return sample.writer.starts_with("--"); });
+  std::vector<Template> learnt = TakeLearnt(samples, plan);
+  // What many people wrote makes drawings of the same character useless.
+  std::set<char16_t> known;
+  for (const Template& t : learnt) known.insert(t.letter);
   unsigned hand = 0;
   std::vector<Template> candidates;
   for (const InkSample& sample : samples) {
+    const bool is_known = known.contains(sample.text[0]);
+    if (IsLearnt(sample) || (is_known && sample.writer.starts_with('-'))) continue;
     // Rarer characters are written with more care, and odd variants of them would be taken for letters.
-    const bool vary = variants && RarityOf(sample.text[0]) <= kRareAccent;
+    const bool vary = variants && !is_known && RarityOf(sample.text[0]) <= kRareAccent;
     const int oddest = sample.strokes.size() > 2 ? kOddestOfMany : kOddest;
     for (const StrokeVariant& variant :
          vary ? MakeVariants(sample.strokes) : std::vector<StrokeVariant>{{sample.strokes, 0}}) {
       if (variant.oddity > oddest || (plan.unistroke && variant.strokes.size() != 1)) continue;
-      std::vector<SCRB::Ink> inks;
-      if (!prepare(variant.strokes, &inks)) continue;
-      Template candidate{sample.text[0], variant.oddity, std::move(inks[0]), {}};
+      Template candidate{sample.text[0], variant.oddity, {}, {}};
+      if (!preparer.Run(variant.strokes, &candidate.ink)) continue;
       candidate.ink.m_candidates.push_back(SCRB::string(sample.text));
       for (int i = 0; vary && i < kOtherHands; ++i) {
-        prepare(WriteByOtherHand(variant.strokes, hand++), &candidate.other_hands);
+        SCRB::Ink other;
+        if (preparer.Run(WriteByOtherHand(variant.strokes, hand++), &other)) {
+          candidate.other_hands.push_back(std::move(other));
+        }
       }
       candidates.push_back(std::move(candidate));
     }
   }
-  // The likeliest first: an odd variant counts only where nobody writes like that. Of two letters with the same shape
-  // the first one wins, and small letters are commoner than capitals.
-  std::stable_sort(candidates.begin(), candidates.end(), [](const Template& a, const Template& b) {
-    return std::pair(a.oddity, IsCapital(a.letter)) < std::pair(b.oddity, IsCapital(b.letter));
-  });
+  PutLikelyFirst(&candidates);
 
-  SCRB::DynamicTimeWarping matcher(&context);
+  SCRB::DynamicTimeWarping matcher(preparer.context());
   std::vector<Template> templates = LeaveOutNeighbours(&matcher, std::move(candidates));
   if (variants) templates = ChooseVariants(&matcher, std::move(templates));
+  std::move(learnt.begin(), learnt.end(), std::back_inserter(templates));
+  PutLikelyFirst(&templates);
   templates.resize(std::min<size_t>(templates.size(), kMostTemplates));
   const std::vector<DotPair> pairs = FindDotPairs(&matcher, &templates);
   PutRareBehind(&templates);

@@ -4,8 +4,9 @@
 #include <string>
 #include <vector>
 
-// Ink as text: a sample a line, "text TAB writer TAB strokes", and perhaps a TAB and the letters. ` | ` parts strokes, a blank parts points, a point is
-// x,y. Lines that begin with "#" are comments, unless a TAB follows.
+// Ink as text: a sample a line, "text TAB writer TAB strokes". ` | ` parts strokes, a blank parts points, a point is
+// x,y. A fourth column may tell the strokes of each letter. Lines that begin with "#" are comments, unless a TAB
+// follows.
 namespace models {
 
 struct InkPoint {
@@ -20,6 +21,9 @@ struct InkSample {
   std::vector<InkStroke> strokes;
   std::string letters = {};  // where each lies, in files that tell it: "J=0 e=1 f=5,6:0-37" by strokes and points
 };
+
+// Whether it's no ink but a template that a program has learnt: its writer is "=".
+inline bool IsLearnt(const InkSample& sample) { return sample.writer == "="; }
 
 // Appends the samples of a file, or of every ".ink" file of a folder in the order of their names. False, with a message
 // on standard error, when there is nothing to read or a line can't be understood.

@@ -1,8 +1,10 @@
 #include "words/vocabulary.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <fstream>
+#include <unordered_map>
 #include <unordered_set>
 
 #include "common/ink_file.h"
@@ -14,7 +16,34 @@ namespace models {
 namespace {
 
 constexpr size_t kMostLetters = 5;
-constexpr int32_t kPiece = -2;  // words have values from 0 on
+// Words have values from 0 on, pieces from here down.
+constexpr int32_t kPiece = -2;
+constexpr int32_t kName = 64;
+constexpr int32_t kMostSurprise = 60;  // in quarters of a bit
+
+// Tells how rare the last letter of a piece is behind those before it.
+class Surprise {
+ public:
+  // The piece is what the path search has of a word by then.
+  void Add(const std::u16string& piece) {
+    ++pieces_[piece];
+    ++before_[Before(piece)];
+  }
+  int32_t of(const std::u16string& piece) const {
+    const double times = static_cast<double>(before_.at(Before(piece))) / pieces_.at(piece);
+    return std::min(kMostSurprise, static_cast<int32_t>(std::lround(4 * std::log2(times))));
+  }
+  const std::unordered_map<std::u16string, int>& pieces() const { return pieces_; }
+
+ private:
+  // Short pieces begin a word, others may stand anywhere.
+  static std::u16string Before(const std::u16string& piece) {
+    return (piece.size() < kMostLetters ? u"^" : u"") + piece.substr(0, piece.size() - 1);
+  }
+
+  std::unordered_map<std::u16string, int> pieces_;
+  std::unordered_map<std::u16string, int> before_;
+};
 
 std::vector<std::byte> NoWords(const std::string& path) {
   std::fprintf(stderr, "%s: no words\n", path.c_str());
@@ -25,23 +54,29 @@ std::vector<std::byte> NoWords(const std::string& path) {
 
 std::vector<std::byte> MakeVocabulary(const std::string& path, kavrin::lm::LanguageRange::Language language) {
   std::vector<support::Word> words;
-  std::unordered_set<std::u16string> pieces;
+  std::unordered_set<std::u16string> small_words;
+  Surprise surprise;
   std::ifstream file(path);
   for (std::string line; std::getline(file, line);) {
-    const kavrin::WideString small = kavrin::lm::Locale::StrLwr(kavrin::WideString(ToUtf16(line)), language);
-    const std::u16string word(small.view());
+    const std::u16string written = ToUtf16(line);
+    const std::u16string word(kavrin::lm::Locale::StrLwr(kavrin::WideString(written), language).view());
     // Single letters aren't looked up.
     if (word.size() < 2) continue;
+    if (word == written) small_words.insert(word);
     for (size_t end = 2; end <= word.size(); ++end) {
       const size_t size = std::min(end, kMostLetters);
-      pieces.insert(word.substr(end - size, size));
+      surprise.Add(word.substr(end - size, size));
     }
-    words.push_back({word, 1});
+    words.push_back({word});
   }
   if (words.empty()) return NoWords(path);
-  words.push_back({u" ", 1});
+  for (support::Word& word : words) {
+    word.value =
+        (word.text.size() <= kMostLetters ? surprise.of(word.text) : 0) + (small_words.contains(word.text) ? 0 : kName);
+  }
+  words.push_back({u" ", 0});
   // Of equal texts the first one counts.
-  for (const std::u16string& piece : pieces) words.push_back({piece, kPiece});
+  for (const auto& [piece, count] : surprise.pieces()) words.push_back({piece, kPiece - surprise.of(piece)});
   return support::MakeWordHash(words);
 }
 

@@ -42,6 +42,8 @@ class EngineHandler : public Object {
 
   // Candidates further away than this are dropped. 0 and 0xFFFFFFFF are refused.
   ResultCode SetCutoff(uint32_t cutoff);
+  // How many of the nearest templates give candidates. Several may be of the same character. 0 is refused.
+  ResultCode SetNearest(uint32_t count);
 
   // The area the user writes in, in input coordinates. Lets small marks be told from dots.
   ResultCode SetArea(uint16_t left, uint16_t top, uint16_t right, uint16_t bottom);

@@ -70,6 +70,13 @@ ResultCode EngineHandler::SetCutoff(uint32_t cutoff) {
   return kSuccess;
 }
 
+ResultCode EngineHandler::SetNearest(uint32_t count) {
+  if (count == 0 || count > INT32_MAX) return kInvalidArgument;
+  if (m_pContext == nullptr) return kObjectMissing;
+  m_pContext->m_value.max_candidates = static_cast<int32_t>(count);
+  return kSuccess;
+}
+
 ResultCode EngineHandler::SetArea(uint16_t left, uint16_t top, uint16_t right, uint16_t bottom) {
   if (m_pContext == nullptr) return kObjectMissing;
   m_pContext->SetBound(left, top, right, bottom);

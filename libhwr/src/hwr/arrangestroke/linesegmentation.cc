@@ -15,8 +15,11 @@ using Numbers = LineSegmentation::Numbers;
 
 // Fewer strokes are one line.
 constexpr uint32_t kMinStrokes = 12;
-// The scaled ink: its largest width and height, and its largest characters.
+// The scaled ink: its largest width and height, and its largest characters. A page of many lines gets more, so that
+// there are blank rows between them.
 constexpr int32_t kScaledSize = 250;
+constexpr int32_t kLargestPage = 2000;
+constexpr int32_t kLeastCharSize = 13;
 constexpr int32_t kScaledCharSize = 25;
 
 // Copies the writing strokes that have points, each closed by a mark; numbers[k] is the k-th one's number in `trace`.
@@ -247,10 +250,13 @@ int32_t LineSegmentation::EstimateCharSize(const Trace& trace) {
 }
 
 bool LineSegmentation::Normalize(Trace& trace) {
-  if (Bound(trace).Width() > kScaledSize && !Fit(NormalizeSpace::kFitWidth, kScaledSize, kScaledSize, trace)) {
-    return false;
-  }
-  return Bound(trace).Height() <= kScaledSize || Fit(NormalizeSpace::kFitHeight, kScaledSize, kScaledSize, trace);
+  const Rect box = Bound(trace);
+  const int64_t side = std::max(box.Width(), box.Height());
+  const int64_t char_size = std::max(EstimateCharSize(trace), 1);
+  const int64_t wanted = side * kLeastCharSize / char_size;
+  const auto size = static_cast<int32_t>(std::clamp<int64_t>(wanted, kScaledSize, kLargestPage));
+  if (box.Width() > size && !Fit(NormalizeSpace::kFitWidth, size, size, trace)) return false;
+  return Bound(trace).Height() <= size || Fit(NormalizeSpace::kFitHeight, size, size, trace);
 }
 
 bool LineSegmentation::Normalize(Trace& trace, int32_t& char_size) {

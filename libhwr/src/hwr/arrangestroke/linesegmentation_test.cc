@@ -78,6 +78,12 @@ TEST(LineSegmentation, SplitsThePage) {
   for (const auto& c : cases) EXPECT_EQ(Split(c.ink), c.lines) << c.name;
 }
 
+TEST(LineSegmentation, KeepsTheLinesOfALongPage) {
+  MutableArray<Trace> lines;
+  ASSERT_EQ(LineSegmentation().Run(Page(100, 10, 9), lines), 0);
+  EXPECT_EQ(lines.size(), 100);
+}
+
 TEST(LineSegmentation, SplitsAtBlankRowsWhenAsked) {
   const struct {
     const char* name;

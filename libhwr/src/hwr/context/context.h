@@ -31,6 +31,8 @@ class Context : public BuiltinBase {
   bool may_leave_out_strokes = true;
   // Which strokes the chain's preprocessors removed, ascending, by their number in the ink.
   MutableArray<uint32_t> stray_strokes;
+  // The gap that is as likely a space between words as none, for path searches that look for these; else 0.
+  int32_t space_width = 0;
   // Model files; recognizers and path searches fetch their blocks here.
   lm::Resource* resource = nullptr;
 };

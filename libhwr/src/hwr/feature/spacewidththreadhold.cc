@@ -1,6 +1,7 @@
 #include "hwr/feature/spacewidththreadhold.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "hwr/feature/baseline.h"
 #include "hwr/feature/corpusline.h"
@@ -31,6 +32,32 @@ int64_t FindNarrowSpace(const FeatureMap& map, int64_t width) {
   return letters > 0 && space < width && 2 * space >= 5 * letters ? (space + letters) / 2 : width;
 }
 
+// The median gap between neighbouring letters: strokes that overlap by more than half are one. False without memory.
+bool FindUsualGap(const SegmentBound::DataType& bounds, int64_t* usual) {
+  MutableArray<Rect> boxes;
+  MutableArray<int64_t> gaps;
+  if (!boxes.Assign(bounds) || !gaps.Reserve(boxes.size())) return false;
+  std::sort(boxes.begin(), boxes.end(), [](const Rect& a, const Rect& b) { return a.left < b.left; });
+  Rect letter = boxes.empty() ? Rect{} : boxes.front();
+  for (uint32_t i = 1; i < boxes.size(); ++i) {
+    const Rect& box = boxes[i];
+    const int64_t overlap = int64_t{letter.right} - box.left;
+    const int64_t narrow = std::min(int64_t{letter.right} - letter.left, int64_t{box.right} - box.left);
+    if (overlap >= 0 && 2 * std::min(overlap, int64_t{box.right} - box.left) >= narrow) {
+      letter.right = std::max(letter.right, box.right);
+      continue;
+    }
+    gaps.PushBack(std::max<int64_t>(-overlap, 0));
+    letter = {box.left, 0, std::max(letter.right, box.right), 0};
+  }
+  *usual = 0;
+  if (gaps.empty()) return true;
+  int64_t* const middle = gaps.begin() + (gaps.size() - 1) / 2;
+  std::nth_element(gaps.begin(), middle, gaps.end());
+  *usual = *middle;
+  return true;
+}
+
 }  // namespace
 
 Result SpaceWidthThreadhold::Run(const Trace&, const Segment&, FeatureMap& map) {
@@ -48,6 +75,22 @@ Result SpaceWidthThreadhold::Run(const Trace&, const Segment&, FeatureMap& map) 
     if (narrow < zone_height) width = narrow;
   }
   (void)map.Store(new DataType({ClampToInt32(width)}));
+  return kSuccess;
+}
+
+Result LatinSpaceWidthThreadhold::Run(const Trace&, const Segment&, FeatureMap& map) {
+  // Learnt from lines whose letters are known.
+  constexpr double kBorder = 1.5;
+  constexpr double kLeast = 0.35;  // of a character's height, for letters that touch
+  constexpr double kSure = 1.8;
+  const auto* corpus = map.Find<CorpusLine>();
+  const auto* bounds = map.Find<SegmentBound>();
+  if (corpus == nullptr || bounds == nullptr) return KAVRIN_FAIL(kInvalidArgument);
+  int64_t gap = 0;
+  if (!FindUsualGap(*bounds, &gap)) return KAVRIN_FAIL(kOutOfMemory);
+  const double size = corpus->char_size;
+  const double even = std::max(kLeast * size, kBorder * std::sqrt(size * static_cast<double>(gap)));
+  (void)map.Store(new DataType(Width{ClampToInt32(std::llround(kSure * even)), ClampToInt32(std::llround(even))}));
   return kSuccess;
 }
 

@@ -13,10 +13,20 @@ class SpaceWidthThreadhold : public Feature {
   // In trace units; 0 or less for ink without a proper core zone.
   struct Width {
     int32_t threshold = 0;
+    int32_t even = 0;  // above 0 where narrower spaces are left to the path search: as likely a space as none
   };
   using DataType = FeatureRecord<kId, Width>;
 
   SpaceWidthThreadhold* Clone() const override { return new SpaceWidthThreadhold(*this); }
+  Result Run(const Trace& trace, const Segment& strokes, FeatureMap& map) override;
+};
+
+// For Latin words: people who print write their letters wide apart, but as evenly as their words. A space is as much
+// wider than the gap that letters usually have on the line as a character's height is wider than the space. Reads
+// CorpusLine and SegmentBound.
+class LatinSpaceWidthThreadhold : public SpaceWidthThreadhold {
+ public:
+  LatinSpaceWidthThreadhold* Clone() const override { return new LatinSpaceWidthThreadhold(*this); }
   Result Run(const Trace& trace, const Segment& strokes, FeatureMap& map) override;
 };
 

@@ -35,6 +35,10 @@ Result BasicOptimalPath::Run(const Recognizer::BlockMatrix& matrix, Recognizer::
   return MakeCandidates(matrix, results, out);
 }
 
+Result BasicOptimalPath::ReadWords(const Recognizer::BlockMatrix& matrix, MutableArray<Recognizer::Candidates>& words) {
+  return words.Resize(words.size() + 1) ? Run(matrix, &words.back()) : KAVRIN_FAIL(kOutOfMemory);
+}
+
 Result BasicOptimalPath::MakeCandidates(const Recognizer::BlockMatrix& matrix, const MutableArray<Path>& results,
                                         Recognizer::Candidates* out) {
   if (!out->Reserve(out->size() + size_t{results.size()})) return KAVRIN_FAIL(kOutOfMemory);

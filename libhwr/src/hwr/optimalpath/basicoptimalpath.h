@@ -57,6 +57,9 @@ class BasicOptimalPath : public ProcessorPrototype {
   // candidate covers.
   Result Run(const Recognizer::BlockMatrix& matrix, Recognizer::Candidates* out);
 
+  // Appends the texts of each word that the line is cut into; one list, unless a script's search finds words.
+  virtual Result ReadWords(const Recognizer::BlockMatrix& matrix, MutableArray<Recognizer::Candidates>& words);
+
  protected:
   // Called before each line: the answers remembered for the last one are void.
   virtual void BeginLine() {}

@@ -15,6 +15,7 @@ namespace {
 
 // Only the end of a word is looked up, so that a vocabulary of endings knows inflected and compound words too.
 constexpr size_t kEnding = 5;
+constexpr size_t kLongestWord = 40;
 
 // Share of the score that each oddity of a text costs.
 constexpr double kOddityShare = 0.05;
@@ -63,6 +64,8 @@ int32_t ScriptOptimalPath::ComputeScore(bool complete, Segment* segment, int32_t
 }
 
 ScriptOptimalPath::Verdict ScriptOptimalPath::Check(std::u16string_view text) {
+  // No word is longer. A row of ticks would take ever longer to check.
+  if (text.size() > kLongestWord) text.remove_prefix(text.size() - kLongestWord);
   Verdict verdict{.known = true};
   verdict.ends_with_colon = text.ends_with(u':');
   for (size_t i = text.find(u':'); i != text.npos; i = text.find(u':', i + 1)) {
@@ -126,10 +129,6 @@ ScriptOptimalPath::Verdict ScriptOptimalPath::Recall(const Segment& segment) {
     verdicts_[id] = verdict;
   }
   return verdict;
-}
-
-std::unique_ptr<lm::SyntaxParser> LatinOptimalPath::MakeParser(lm::LanguageRange::Language language) const {
-  return std::unique_ptr<lm::SyntaxParser>(new lm::LatinSyntaxParser(language));
 }
 
 std::unique_ptr<lm::SyntaxParser> GreekOptimalPath::MakeParser(lm::LanguageRange::Language) const {

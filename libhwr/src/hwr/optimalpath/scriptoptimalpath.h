@@ -29,7 +29,6 @@ class ScriptOptimalPath : public BasicOptimalPath {
   void BeginLine() override;
   int32_t ComputeScore(bool complete, Segment* segment, int32_t candidate_score) override;
 
- private:
   // What the checks say of a text.
   struct Verdict {
     double missing = 0.0;          // share of the score that endings missing from the vocabulary cost
@@ -44,6 +43,11 @@ class ScriptOptimalPath : public BasicOptimalPath {
   };
 
   Verdict Check(std::u16string_view text);
+  lm::LanguageRange::Language language() const { return language_; }
+  const lm::BasicVocabMph& vocabulary() const { return vocabulary_; }
+  bool only_times() const { return only_times_; }
+
+ private:
   void CheckWords(std::u16string_view text, Verdict* verdict) const;
   Verdict Recall(const Segment& segment);
 
@@ -57,16 +61,6 @@ class ScriptOptimalPath : public BasicOptimalPath {
   MutableArray<Verdict> verdicts_;
   WideString text_;
   WideString parsed_;
-};
-
-class LatinOptimalPath : public ScriptOptimalPath {
- public:
-  using ScriptOptimalPath::ScriptOptimalPath;
-  LatinOptimalPath* Clone() const override { return new LatinOptimalPath(context_); }
-
- protected:
-  std::unique_ptr<lm::SyntaxParser> MakeParser(lm::LanguageRange::Language language) const override;
-  bool expects_vocabulary() const override { return false; }  // many Latin-script languages have none
 };
 
 class GreekOptimalPath : public ScriptOptimalPath {

@@ -7,12 +7,23 @@
 #include "common/word_sets.h"
 #include "hwr/context/settingobject.h"
 #include "hwr/context/testmodels.h"
+#include "lm/syntax/latinsyntaxparser.h"
 #include "support/log_recorder.h"
 
 namespace kavrin::hwr {
 namespace {
 
 using lm::LanguageRange;
+
+// Words of letters that everybody can read.
+struct EnglishPath : ScriptOptimalPath {
+  using ScriptOptimalPath::ScriptOptimalPath;
+  EnglishPath* Clone() const override { return new EnglishPath(context_); }
+  std::unique_ptr<lm::SyntaxParser> MakeParser(LanguageRange::Language language) const override {
+    return std::unique_ptr<lm::SyntaxParser>(new lm::LatinSyntaxParser(language));
+  }
+  bool expects_vocabulary() const override { return false; }
+};
 
 class ScriptOptimalPathTest : public testing::Test {
  protected:
@@ -58,7 +69,7 @@ TEST_F(ScriptOptimalPathTest, WeighsTextsByFormAndVocabulary) {
   Context english = models_.Request({{LanguageRange::kEnglish}, {LanguageRange::kFrench}});
   Context greek = models_.Request({{LanguageRange::kGreek}});
   Context russian = models_.Request({{LanguageRange::kRussian}});
-  const std::unique_ptr<BasicOptimalPath> latin = MakePath<LatinOptimalPath>(&english);
+  const std::unique_ptr<BasicOptimalPath> latin = MakePath<EnglishPath>(&english);
   Context hebrew = models_.Request({{LanguageRange::kHebrew}});
   const std::unique_ptr<BasicOptimalPath> others[] = {MakePath<GreekOptimalPath>(&greek),
                                                       MakePath<CyrillicOptimalPath>(&russian),
@@ -99,7 +110,7 @@ TEST_F(ScriptOptimalPathTest, PrefersWholeWordsWhereTheVocabularyTellsThem) {
   models_.Add(LanguageRange::kFrench, lm::Resource::kRecognitionVocab, lm::Resource::kMinimumPerfectHash,
               support::MakeWordHash(words));
   Context french = models_.Request({{LanguageRange::kFrench}});
-  const std::unique_ptr<BasicOptimalPath> path = MakePath<LatinOptimalPath>(&french);
+  const std::unique_ptr<BasicOptimalPath> path = MakePath<EnglishPath>(&french);
   EXPECT_EQ(Score(*path, {{u"hello", 4000}}), 4000);
   EXPECT_EQ(Score(*path, {{u"hell", 4000}}), 3920);
 }
@@ -108,7 +119,7 @@ TEST_F(ScriptOptimalPathTest, LeavesColonsToTimesUnlessAskedForThem) {
   SettingObject setting;
   Context context = models_.Request({{LanguageRange::kEnglish}});
   context.setting = &setting;
-  const std::unique_ptr<BasicOptimalPath> path = MakePath<LatinOptimalPath>(&context);
+  const std::unique_ptr<BasicOptimalPath> path = MakePath<EnglishPath>(&context);
   for (const char16_t* signs : {u"", u":"}) {
     const bool any_colon = *signs != 0;
     EXPECT_EQ(setting.SetUserCharSet(signs, any_colon), kSuccess);
@@ -123,7 +134,7 @@ TEST_F(ScriptOptimalPathTest, DoesWithoutVocabulary) {
   const struct {
     std::unique_ptr<BasicOptimalPath> (*make)(Context*);
     int priority;  // many Latin-script languages have none
-  } cases[] = {{MakePath<LatinOptimalPath>, 3}, {MakePath<GreekOptimalPath>, 6}, {MakePath<CyrillicOptimalPath>, 6}};
+  } cases[] = {{MakePath<EnglishPath>, 3}, {MakePath<GreekOptimalPath>, 6}, {MakePath<CyrillicOptimalPath>, 6}};
   Context context = models_.Request({{LanguageRange::kLatin}});
   for (const auto& c : cases) {
     support::LogRecorder log;
@@ -136,15 +147,15 @@ TEST_F(ScriptOptimalPathTest, DoesWithoutVocabulary) {
 
 // The memory of answers changes no score: asked for each text anew, the path says the same.
 TEST_F(ScriptOptimalPathTest, RemembersAnswersAsTheyWere) {
-  struct Forgetting : LatinOptimalPath {
-    using LatinOptimalPath::LatinOptimalPath;
+  struct Forgetting : EnglishPath {
+    using EnglishPath::EnglishPath;
     int32_t ComputeScore(bool complete, Segment* segment, int32_t score) override {
       BeginLine();
-      return LatinOptimalPath::ComputeScore(complete, segment, score);
+      return EnglishPath::ComputeScore(complete, segment, score);
     }
   };
   Context context = models_.Request({{LanguageRange::kEnglish}});
-  LatinOptimalPath remembering(&context);
+  EnglishPath remembering(&context);
   Forgetting forgetting(&context);
   EXPECT_EQ(remembering.Initialize(), kSuccess);
   (void)forgetting.Initialize();

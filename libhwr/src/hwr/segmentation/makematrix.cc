@@ -4,6 +4,7 @@
 #include <cmath>
 #include <span>
 
+#include "hwr/preprocessor/standardink.h"
 #include "hwr/segmentation/sortpart.h"
 
 namespace kavrin::hwr {
@@ -16,6 +17,9 @@ using Parts = std::span<const Segmentation::Part>;
 constexpr int32_t kParted = 10;
 // That of a cell that falls apart. Few letters do, as ы.
 constexpr int32_t kApart = 3;
+constexpr int32_t kClearGap = 10;  // percent of its height
+// Signs are lower than half a character, and may have wide gaps.
+constexpr int32_t kTall = StandardInk::kCharSize / 2;
 
 bool IsTooWide(const Rect& r) { return 2 * r.Height() < r.Width(); }
 
@@ -87,9 +91,9 @@ bool FindJoints(Parts parts, const SegmentBound::DataType& bounds, MutableArray<
   return true;
 }
 
-// Whether there is a clear gap between the strokes of a cell.
-bool HasGap(Parts cell, const SegmentBound::DataType& bounds, const Rect& bound) {
-  const int64_t gap = bound.Height() / 10;
+// Whether there is a gap between the strokes of a cell, wider than that share of its height.
+bool HasGap(Parts cell, const SegmentBound::DataType& bounds, const Rect& bound, int32_t percent) {
+  const int64_t gap = bound.Height() * percent / 100;
   return std::any_of(cell.begin(), cell.end(), [&](const auto& part) {
     const int64_t x = bounds[part.index].right;
     return x < bound.right && std::none_of(cell.begin(), cell.end(), [&](const auto& other) {
@@ -157,13 +161,16 @@ Result MakeMatrix::FillMatrix(const MutableArray<Part>& parts, const Strokes& st
       const Parts span(parts.begin() + i, parts.begin() + j + 1);
       const int32_t penalty = strokes.overlaps == nullptr ? 0 : MergePenalty(span, *strokes.overlaps);
       if (penalty > max_penalty_) continue;
+      if (!single_character && i < j && bound.Height() >= kTall && HasGap(span, strokes.bounds, bound, max_gap_))
+        continue;
       Cell& cell = matrix.At(i, j);
       if (!MergeParts(span, cell)) return kOutOfMemory;
       cell.bound = bound;
       cell.penalty = penalty;
       if (single_character) continue;
       const int32_t parted = kParted * (joined[i] + joined[j + 1]);
-      cell.penalty = std::max({penalty, parted, HasGap(span, strokes.bounds, bound) ? kApart : 0});
+      cell.penalty = std::max(
+          {penalty * overlap_percent_ / 100, parted, HasGap(span, strokes.bounds, bound, kClearGap) ? kApart : 0});
     }
   }
   return kSuccess;

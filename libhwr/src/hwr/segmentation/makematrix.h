@@ -25,9 +25,13 @@ class MakeMatrix : public Segmentation {
   Result Run(Context* context, Trace& trace, FeatureMap& map, MutableArray<CellMatrix>& matrices) override;
 
  protected:
+  static constexpr int32_t kAnyGap = 100000;  // in percent
   static constexpr int32_t kAnyPenalty = std::numeric_limits<int32_t>::max();
 
-  MakeMatrix(uint32_t max_parts, int32_t max_penalty) : max_parts_(max_parts), max_penalty_(max_penalty) {}
+  // Cells that overlap others by more percent than the largest penalty stay empty. Of the rest, a share counts.
+  // So do those of high strokes with a gap wider than that share of their height.
+  MakeMatrix(uint32_t max_parts, int32_t max_penalty, int32_t overlap_percent = 100, int32_t max_gap = kAnyGap)
+      : max_parts_(max_parts), max_penalty_(max_penalty), overlap_percent_(overlap_percent), max_gap_(max_gap) {}
 
  private:
   struct Strokes {
@@ -39,6 +43,8 @@ class MakeMatrix : public Segmentation {
 
   uint32_t max_parts_ = 5;
   int32_t max_penalty_ = 50;
+  int32_t overlap_percent_ = 100;
+  int32_t max_gap_ = kAnyGap;
 };
 
 }  // namespace kavrin::hwr

@@ -142,6 +142,7 @@ Result Apexor::Initialize() {
     }
   }
   if (blocks.empty()) return kFailed;
+  if (!context_->languages.single_character) (void)engine_->SetNearest(nearest());
   (void)engine_->ClearTemplate();
   const SCRB::ResultCode installed = engine_->SetTemplate(blocks);
   (void)engine_->SetLang(bits, type, 0);

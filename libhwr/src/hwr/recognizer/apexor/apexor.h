@@ -51,6 +51,8 @@ class Apexor : public CellRecognizer {
   virtual Language GetLanguage(const lm::LanguageRange& range) const;
   // Whether letters have accents, which some write before the letter. The templates have them behind it.
   virtual bool has_accents() const { return false; }
+  // How many templates a cell of a line gets its candidates from. Several may be of one letter.
+  virtual uint32_t nearest() const { return 15; }
 
  private:
   // Goes without a missing file. False without memory.

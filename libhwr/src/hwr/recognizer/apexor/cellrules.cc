@@ -42,8 +42,13 @@ bool HasStop(const FeatureMap& features, const Segmentation::Cell& cell) {
     top = std::min(top, r.top);
     bottom = std::max(bottom, r.bottom);
   }
-  // Two dots or more are a sign.
-  if (top > bottom) return true;
+  // Two dots or more are a sign. The stem of an i is none, however short.
+  if (top > bottom) {
+    return std::none_of(cell.strokes.begin(), cell.strokes.end(), [&](uint32_t stroke) {
+      const Rect& r = (*bounds)[stroke];
+      return zone != nullptr && 3 * r.Height() > zone->Height() && r.Height() > 2 * r.Width();
+    });
+  }
   return std::any_of(cell.strokes.begin(), cell.strokes.end(), [&](uint32_t stroke) {
     const Rect& dot = (*bounds)[stroke];
     const bool is_low = 2 * int64_t{dot.top} > int64_t{top} + bottom || GetPlace(features, dot) < 0;

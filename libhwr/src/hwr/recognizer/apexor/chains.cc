@@ -15,6 +15,7 @@
 #include "hwr/feature/slopestroke.h"
 #include "hwr/feature/spacewidththreadhold.h"
 #include "hwr/feature/tracelength.h"
+#include "hwr/optimalpath/latinoptimalpath.h"
 #include "hwr/optimalpath/scriptoptimalpath.h"
 #include "hwr/preprocessor/cleanup.h"
 #include "hwr/preprocessor/normalizetimespace.h"
@@ -25,6 +26,7 @@
 #include "hwr/recognizer/apexor/greekapexor.h"
 #include "hwr/recognizer/apexor/hebrewapexor.h"
 #include "hwr/recognizer/apexor/latinapexor.h"
+#include "hwr/segmentation/latinmakematrix.h"
 #include "hwr/segmentation/makematrix.h"
 #include "hwr/segmentation/makepart.h"
 #include "hwr/segmentation/sortpart.h"
@@ -45,19 +47,20 @@ void RegisterReader(Stages& stages) {
   (void)stages.optimal_path.Register(OptimalPath(&stages.context));
 }
 
-template <typename SpaceWidth = SpaceWidthThreadhold, typename Zone = BaseLine>
+template <typename SpaceWidth = SpaceWidthThreadhold, typename Zone = BaseLine, typename Matrix = MakeMatrix>
 void RegisterStrokeStages(Stages& stages) {
   Register<SegmentBound, Zone, BaseApartLength, Slope, LocalMinMaxima, NormalizeValue, OverLap, TraceLength,
            ClosedShape, OverLapValue, MainSub, CorpusLine, SlopeStroke, SpaceWidth>(stages.features);
-  Register<MakePart, SortPart, MakeMatrix>(stages.segmentation);
+  Register<MakePart, SortPart, Matrix>(stages.segmentation);
 }
 
-template <typename RecognizerType, typename OptimalPath, typename SpaceWidth = SpaceWidthThreadhold>
+template <typename RecognizerType, typename OptimalPath, typename SpaceWidth = SpaceWidthThreadhold,
+          typename Matrix = MakeMatrix>
 void RegisterWords(Stages& stages) {
   RegisterStandardInk(stages, StandardInk::kLine);
   (void)stages.preprocessors.Register(StrayInk(&stages.context));
   Register<NormalizeTimeSpace, CleanUp>(stages.preprocessors);
-  RegisterStrokeStages<SpaceWidth>(stages);
+  RegisterStrokeStages<SpaceWidth, BaseLine, Matrix>(stages);
   RegisterReader<RecognizerType, OptimalPath>(stages);
 }
 
@@ -65,9 +68,11 @@ void RegisterWords(Stages& stages) {
 
 void ApexorChains::Cyrillic(Stages& stages) { RegisterWords<CyrillicApexor, CyrillicOptimalPath>(stages); }
 void ApexorChains::Greek(Stages& stages) { RegisterWords<GreekApexor, GreekOptimalPath>(stages); }
-void ApexorChains::Latin(Stages& stages) { RegisterWords<LatinApexor, LatinOptimalPath>(stages); }
+void ApexorChains::Latin(Stages& stages) {
+  RegisterWords<LatinApexor, LatinOptimalPath, LatinSpaceWidthThreadhold, LatinMakeMatrix>(stages);
+}
 void ApexorChains::Signs(Stages& stages) {
-  RegisterWords<LatinApexor, LatinOptimalPath, DigitSpaceWidthThreadhold>(stages);
+  RegisterWords<LatinApexor, LatinOptimalPath, DigitSpaceWidthThreadhold, LatinMakeMatrix>(stages);
 }
 
 void ApexorChains::Hebrew(Stages& stages) {

@@ -58,36 +58,8 @@ uint32_t AccentOf(WideChar letter) {
   return 0;
 }
 
-// Letters that look much like a smaller or larger one, or like two: the height tells which one it is.
-struct Letters {
-  WideChar first;
-  WideChar last;
-  WideChar step;
-};
-
-constexpr Letters kTallLetters[] = {{u'C', u'C', 1},     {u'I', u'I', 1},     {u'M', u'O', 1},     {u'S', u'S', 1},
-                                    {u'U', u'X', 1},     {u'Z', u'Z', 1},     {u'l', u'l', 1},     {0x00CC, 0x00CF, 1},
-                                    {0x00D2, 0x00D6, 1}, {0x00D8, 0x00DC, 1}, {0x0106, 0x010C, 2}, {0x0128, 0x012C, 2},
-                                    {0x0130, 0x0130, 1}, {0x013A, 0x0142, 2}, {0x014C, 0x0150, 2}, {0x015A, 0x015C, 2},
-                                    {0x0160, 0x0160, 1}, {0x0168, 0x0170, 2}, {0x0174, 0x0174, 1}, {0x0179, 0x017D, 2},
-                                    {0x01A0, 0x01A0, 1}, {0x1ECC, 0x1EF0, 2}};
-
-constexpr Letters kShortLetters[] = {
-    {u'a', u'a', 1},     {u'c', u'c', 1},     {u'e', u'e', 1},     {u'i', u'i', 1},     {u'm', u'o', 1},
-    {u'r', u's', 1},     {u'u', u'x', 1},     {u'z', u'z', 1},     {0x00EC, 0x00EF, 1}, {0x00F1, 0x00F6, 1},
-    {0x00F8, 0x00FC, 1}, {0x0107, 0x010D, 2}, {0x0129, 0x012D, 2}, {0x0131, 0x0131, 1}, {0x0138, 0x0138, 1},
-    {0x0144, 0x0144, 1}, {0x0148, 0x0149, 1}, {0x014D, 0x0151, 2}, {0x015B, 0x015D, 2}, {0x0161, 0x0161, 1},
-    {0x0169, 0x0171, 2}, {0x0175, 0x0175, 1}, {0x017A, 0x017E, 2}, {0x01A1, 0x01A1, 1}, {0x1ECD, 0x1EF1, 2}};
-
-template <size_t n>
-bool IsIn(const Letters (&table)[n], WideChar c) {
-  return std::any_of(std::begin(table), std::end(table), [&](const Letters& letters) {
-    return c >= letters.first && c <= letters.last && (c - letters.first) % letters.step == 0;
-  });
-}
-
 // What a comma looks like. They never begin as low.
-constexpr std::u16string_view kShortStrokes = u"17Iijlrst";
+constexpr std::u16string_view kShortStrokes = u"17Iijlrsty";
 
 // Neither a letter nor a digit.
 bool IsSign(WideChar c) { return c < 0xC0 && !(c >= u'0' && c <= u'9') && !((c | 0x20) >= u'a' && (c | 0x20) <= u'z'); }
@@ -314,7 +286,8 @@ Result LatinApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& 
     // Plain letters don't need the features, which saves measuring them for most single characters.
     const WideChar c = candidate.text[0];
     const bool is_plain = c < 0x80 && !IsSign(c) && c != u'i' && c != u'j';
-    if ((is_low && IsIn(kShortStrokes, c)) || (side != 0 && !IsSign(c)) || (has_apostrophe && is_plain)) {
+    if ((is_low && IsIn(kShortStrokes, c)) || (side != 0 && !IsSign(c)) ||
+        (has_apostrophe && (is_plain || c == u'i'))) {
       Halve(&candidate.score);
     }
     if (has_dot && is_plain) Lower(0.3, &candidate.score);
@@ -332,13 +305,7 @@ Result LatinApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& 
       const auto* lengths = features.Find<TraceLength>();
       if (lengths != nullptr && lengths->size() > 10) CutScore(&candidate.score);
     }
-    if (IsIn(u"()/1<>I[\\]il{|}", c)) {
-      // These signs are higher than that.
-      const auto* size = features.Find<NormalizeValue>();
-      if (size != nullptr && size->rate / 2 > Height(cell)) Halve(&candidate.score);
-    }
   }
-  CheckHeight(features, cell, candidates);
   CheckFoot(cell, candidates);
   CheckDash(features, cell, candidates);
   if (is_alone && context_ != nullptr) {
@@ -346,32 +313,6 @@ Result LatinApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& 
   }
   SortByScore(candidates);
   return kSuccess;
-}
-
-void LatinApexor::CheckHeight(const FeatureMap& features, const Segmentation::Cell& cell, Candidates& candidates) {
-  MainStrokes main;
-  if (!GetMainStrokes(features, cell, &main) || main.count == 0 || main.count == main.count_in_ink) return;
-  const auto* size = features.Find<NormalizeValue>();
-  const auto* base_line = features.Find<BaseLine>();
-  const auto* corpus_line = features.Find<CorpusLine>();
-  if (size == nullptr || base_line == nullptr || corpus_line == nullptr) return;
-  if (!corpus_line->trust && !corpus_line->has_small) return;
-  const int64_t base = base_line->bottom;
-  int64_t zone = base - corpus_line->top;
-  if (zone <= 0) zone = size->rate;
-  if (zone == 0) return;
-
-  const int64_t rise = (base - main.top) * 100 / zone;  // of the top above the base line, in percent of the zone
-  const int64_t height = int64_t{main.bottom} - main.top;
-  const bool big = height > zone * 80 / 100;
-  const bool small = height < zone * 70 / 100;
-  for (Candidate& candidate : candidates) {
-    const WideChar c = candidate.text[0];
-    if ((rise > 90 && IsIn(u"pyĵ", c)) || (rise < 70 && IsIn(u"PYĴ", c)) || (big && IsIn(kShortLetters, c)) ||
-        (small && IsIn(kTallLetters, c))) {
-      candidate.score = static_cast<int32_t>(candidate.score * 0.8);
-    }
-  }
 }
 
 }  // namespace kavrin::hwr

@@ -4,8 +4,8 @@
 
 namespace kavrin::hwr {
 
-// Latin-script languages, numbers and symbols. Scores are put right by accents, by the number and kind of strokes that
-// punctuation needs, and by the height of letters that look the same in both cases.
+// Latin-script languages, numbers and symbols. Scores are put right by accents and by the number and kind of strokes
+// that punctuation needs. The path search tells the case.
 class LatinApexor : public Apexor {
  public:
   using Apexor::Apexor;
@@ -17,11 +17,11 @@ class LatinApexor : public Apexor {
  protected:
   Language GetLanguage(const lm::LanguageRange& range) const override;
   bool has_accents() const override { return true; }
+  uint32_t nearest() const override { return 30; }
 
  private:
   // Only callers who name them get any.
   bool reads_apostrophes() const;
-  static void CheckHeight(const FeatureMap& features, const Segmentation::Cell& cell, Candidates& candidates);
 };
 
 }  // namespace kavrin::hwr

@@ -40,48 +40,11 @@ TEST(LatinApexor, ChecksAccentsAndPunctuation) {
       {u':', {}, 500},
       {u':', {.strokes = {kMain, kMain}}, 1000},
       {u';', {.strokes = {kMain, kMain, kMain}}, 500},
-      // Lower than half of the normalising value.
-      {u'l', {.bottom = 49}, 500},
-      {u'l', {.bottom = 50}, 1000},
-      {u'(', {.bottom = 49}, 500},
-      {u'a', {.bottom = 49}, 1000},
       {u'a', {.penalty = 20}, 800},
   };
   for (const auto& c : cases) {
     EXPECT_EQ(PostProcess(LatinApexor(nullptr), c.cell, c.letter, 1000), c.score)
         << testing::PrintToString(c.letter) << " in case " << &c - cases;
-  }
-}
-
-TEST(LatinApexor, TellsCapitalsBySize) {
-  // The small letters reach from 100 to 200.
-  const struct {
-    const char* what;
-    TestCell cell;
-    const char* results;
-  } cases[] = {
-      {"big", {.top = 95, .bottom = 200, .corpus_line = 100}, "P:1000 O:1000 p:800 o:800"},
-      {"small", {.top = 140, .bottom = 200, .corpus_line = 100}, "p:1000 o:1000 P:800 O:800"},
-      {"in between", {.top = 120, .bottom = 200, .corpus_line = 100}, "P:1000 p:1000 O:1000 o:1000"},
-      {"small with a dot",
-       {.strokes = {kMain, kSub}, .top = 140, .bottom = 200, .corpus_line = 100},
-       "p:1000 o:1000 P:800 O:800"},
-      {"dots only",
-       {.strokes = {kSub, kSub}, .top = 95, .bottom = 200, .corpus_line = 100},
-       "P:1000 p:1000 O:1000 o:1000"},
-      {"no other letter", {.top = 95, .bottom = 200, .corpus_line = 100, .alone = true}, "P:1000 p:1000 O:1000 o:1000"},
-      {"line not trusted",
-       {.top = 95, .bottom = 200, .corpus_line = 100, .trust = false},
-       "P:1000 p:1000 O:1000 o:1000"},
-      {"no zone, so the normalising value",
-       {.top = 95, .bottom = 200, .corpus_line = 200},
-       "P:1000 O:1000 p:800 o:800"},
-      {"no size at all", {.top = 95, .bottom = 200, .size = 0, .corpus_line = 200}, "P:1000 p:1000 O:1000 o:1000"},
-  };
-  for (const auto& c : cases) {
-    EXPECT_EQ(PostProcess(LatinApexor(nullptr), c.cell, {{u'o', 1000}, {u'O', 1000}, {u'p', 1000}, {u'P', 1000}}),
-              c.results)
-        << c.what;
   }
 }
 

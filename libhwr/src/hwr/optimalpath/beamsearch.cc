@@ -1,0 +1,272 @@
+#include "hwr/optimalpath/beamsearch.h"
+
+#include <algorithm>
+#include <array>
+
+namespace kavrin::hwr {
+
+namespace {
+
+constexpr int32_t kBestScore = 5000;  // of a candidate
+constexpr int32_t kUnknown = -1;      // before its cost is asked for
+
+// A letter weighs more with each further stroke: else few wide letters would win over many narrow ones. In percent of
+// the first stroke.
+constexpr int32_t kFurtherPart = 75;
+// What each letter costs, whatever it is.
+constexpr int32_t kLetter = 200;
+
+// A small stroke may be no letter, but a slip of the pen. Its side is in units, of which StandardInk gives a character
+// 60.
+constexpr int32_t kSlipSide = 30;
+constexpr int32_t kSlip = 1250;
+constexpr int32_t kSlipUnit = 30;
+
+constexpr int32_t kSpace = 550;
+// What it costs to take a gap for a space that is half as wide as the usual border, or for none if it's twice as wide.
+constexpr int32_t kOddGap = 1400;
+
+// What a letter costs in the case that the matcher doesn't offer, beside the other one.
+constexpr int32_t kOtherCase = 400;
+// Forms that cost so much more than the best one have letters that the request leaves out.
+constexpr int32_t kFarForm = 2000;
+
+constexpr auto kCheaper = [](const auto& a, const auto& b) { return a.rank < b.rank; };
+
+}  // namespace
+
+Result BeamSearch::Run(MutableArray<Recognizer::Candidates>* words) {
+  const uint32_t parts = matrix_.dimension();
+  if (parts == 0) return kInvalidArgument;
+  if (!kept_.Resize(parts + size_t{1}) || !steps_.Resize((parts + size_t{1}) * kWidth) || !ListOptions() ||
+      !Search({0, parts}, true)) {
+    return KAVRIN_FAIL(kOutOfMemory);
+  }
+  if (kept_[parts] == 0) {
+    if (!words->Resize(words->size() + 1)) return KAVRIN_FAIL(kOutOfMemory);
+    return first_option_[1] == 0 ? kInvalidArgument : kSuccess;
+  }
+  // The words of the best reading, from the last one back.
+  MutableArray<Word> cuts;
+  for (const Step* step = &steps(parts)[0];; step = &steps_[step->parent]) {
+    if (cuts.empty() || step->word != cuts.back().first) {
+      if (!cuts.PushBack({step->word, step->end})) return KAVRIN_FAIL(kOutOfMemory);
+    }
+    if (step->parent == kNone) break;
+  }
+  const bool is_split = cuts.size() > 1;
+  std::reverse(cuts.begin(), cuts.end());
+  for (const Word& word : cuts) {
+    if (!words->Resize(words->size() + 1) || (is_split && !Search(word, false)) || !AppendWord(word, &words->back())) {
+      return KAVRIN_FAIL(kOutOfMemory);
+    }
+  }
+  return kSuccess;
+}
+
+bool BeamSearch::ListOptions() {
+  const uint32_t parts = matrix_.dimension();
+  if (!first_option_.Resize(parts + size_t{1})) return false;
+  for (uint32_t first = 0; first < parts; ++first) {
+    for (uint32_t last = first; last < parts; ++last) {
+      const int32_t weight = 100 + kFurtherPart * static_cast<int32_t>(last - first);
+      const uint32_t begin = options_.size();
+      for (const auto& candidate : matrix_.At(first, last).candidates) {
+        // Ranked last, or strokes that nothing matched.
+        if (candidate.score > kBestScore) continue;
+        const WideChar c = candidate.text.empty() ? u'\0' : candidate.text[0];
+        const WideChar small = language_.ToSmall(c);
+        if (small != language_.ToCapital(c)) (c == small ? has_small_ : has_capitals_) = true;
+        const auto* const same = std::find_if(options_.begin() + begin, options_.end(),
+                                              [=](const Option& option) { return option.letter == small; });
+        if (same != options_.end()) continue;  // the best one comes first
+        const int64_t cost = int64_t{weight} * (kBestScore - candidate.score) / 100 + kLetter;
+        if (!options_.PushBack({last + 1, small, ClampToInt32(cost)})) return false;
+      }
+    }
+    first_option_[first + 1] = options_.size();
+  }
+  return true;
+}
+
+bool BeamSearch::Search(const Word& parts, bool may_split) {
+  std::fill(kept_.begin() + parts.first, kept_.begin() + parts.end + 1, 0);
+  if (!Follow(kNone, parts.first, parts, may_split)) return false;
+  for (uint32_t end = parts.first + 1; end <= parts.end; ++end) {
+    const std::span<Step> found = steps(end);
+    std::sort(found.begin(), found.end(), kCheaper);
+    for (uint32_t i = 0; i < found.size() && end < parts.end; ++i) {
+      if (!Follow(end * kWidth + i, end, parts, may_split)) return false;
+    }
+  }
+  return true;
+}
+
+bool BeamSearch::Follow(uint32_t from, uint32_t first, const Word& parts, bool may_split) {
+  Step joined{0, 0, from, TextTree::kEmpty, parts.first, first, 0, 0, false};
+  text_.Clear();
+  if (from != kNone) {
+    const Step& step = steps_[from];
+    if (!texts_.Write(step.text, &text_)) return false;
+    joined = step;
+    joined.parent = from;
+    joined.first = first;
+  }
+  const Rect& stroke = matrix_.At(first, first).bound;
+  if (const auto side = static_cast<int32_t>(std::max(stroke.Width(), stroke.Height())); side < kSlipSide) {
+    if (!Add(joined, {first + 1, u'\0', kSlip + kSlipUnit * side}, first + 1 == parts.end)) return false;
+  }
+  // The reading with a space behind it.
+  Step spaced = joined;
+  bool may_end = may_split && space_width_ > 0 && from != kNone && !text_.empty() && text_.back() != u' ';
+  if (may_end) {
+    const Cost* const cost = Recall(joined.text, static_cast<uint32_t>(text_.view().rfind(u' ') + 1));
+    if (cost == nullptr) return false;
+    may_end = cost->complete != Language::kRefused;
+    if (may_end) {
+      spaced.total += cost->complete + cost->beside + kSpace;
+      spaced.text = texts_.Extend(joined.text, u" ");
+      spaced.word = first;
+      if (spaced.text == TextTree::kNone) return false;
+    }
+  }
+  for (uint32_t i = first_option_[first]; i < first_option_[first + 1] && options_[i].end <= parts.end; ++i) {
+    const Option& option = options_[i];
+    const bool is_last = option.end == parts.end;
+    if (!may_end) {
+      if (!Add(joined, option, is_last)) return false;
+      continue;
+    }
+    const Step& before = steps_[from];
+    const int64_t gap = std::max(
+        int64_t{matrix_.At(first, option.end - 1).bound.left} - matrix_.At(before.first, before.end - 1).bound.right,
+        int64_t{0});
+    // 1 and -1 for twice and half the width.
+    const int64_t odd = 3 * kOddGap * (gap - space_width_) / (gap + space_width_);
+    Step step = joined;
+    step.total += std::max<int64_t>(odd, 0);
+    if (!Add(step, option, is_last)) return false;
+    if (4 * odd < -3 * kOddGap) continue;
+    step = spaced;
+    step.total += std::max<int64_t>(-odd, 0);
+    const uint32_t size = text_.size();
+    const bool added = text_.PushBack(u' ') && Add(step, option, is_last);
+    text_.Resize(size);
+    if (!added) return false;
+  }
+  return true;
+}
+
+bool BeamSearch::Add(Step step, const Option& option, bool is_last) {
+  const std::span<Step> others = steps(option.end);
+  step.total += option.cost;
+  // Words only cost more.
+  if (others.size() == kWidth && step.total >= others.front().rank) return true;
+  step.end = option.end;
+  step.is_skipped = option.letter == u'\0';
+  step.weight += 100 + kFurtherPart * static_cast<int32_t>(step.end - step.first - 1);
+  const uint32_t size = text_.size();
+  if (!step.is_skipped) {
+    step.text = texts_.Extend(step.text, {&option.letter, 1});
+    if (step.text == TextTree::kNone || !text_.PushBack(option.letter)) return false;
+  }
+  const auto word_at = static_cast<uint32_t>(text_.view().rfind(u' ') + 1);
+  const Cost* const cost = Recall(step.text, word_at);
+  text_.Resize(size);
+  if (cost == nullptr) return false;
+  const int32_t word = is_last ? cost->complete : cost->open;
+  if (word == Language::kRefused) return true;
+  if (!step.is_skipped) step.total += cost->letter;
+  step.rank = step.total + word + (is_last && word_at > 0 ? cost->beside : 0);
+  Keep(step);
+  return true;
+}
+
+void BeamSearch::Keep(const Step& step) {
+  std::span<Step> others = steps(step.end);
+  const auto same = std::find_if(others.begin(), others.end(), [&](const Step& s) { return s.text == step.text; });
+  if (same != others.end()) {
+    if (same->rank <= step.rank) return;
+    *same = step;
+    std::make_heap(others.begin(), others.end(), kCheaper);
+    return;
+  }
+  if (others.size() == kWidth) {
+    if (others.front().rank <= step.rank) return;
+    std::pop_heap(others.begin(), others.end(), kCheaper);
+  } else {
+    ++kept_[step.end];
+    others = steps(step.end);
+  }
+  others.back() = step;
+  std::push_heap(others.begin(), others.end(), kCheaper);
+}
+
+// The same texts come up again and again, from other strokes and candidates.
+const BeamSearch::Cost* BeamSearch::Recall(uint32_t text, uint32_t word_at) {
+  if (text >= costs_.size() && !costs_.Resize(text + size_t{1}, {kUnknown})) return nullptr;
+  Cost& cost = costs_[text];
+  if (cost.letter == kUnknown) cost = word_at == text_.size() ? Cost{} : language_.Judge(text_.view().substr(word_at));
+  return &cost;
+}
+
+bool BeamSearch::AppendWord(const Word& word, Recognizer::Candidates* out) {
+  const std::span<const Step> readings = steps(word.end);
+  if (!out->Reserve(readings.size() + WordCase::kForms)) return false;
+  WideString small;
+  for (const Step& last : readings) {
+    if (last.word != word.first || last.text == TextTree::kEmpty) continue;
+    if (!ListLetters(last, word, &small)) return false;
+    const std::span<const WordCase::Letter> letters = {letters_.begin(), letters_.size()};
+    const bool is_name = language_.IsName(small.view());
+    std::array<std::pair<int32_t, WordCase::Form>, WordCase::kForms> forms;
+    for (int i = 0; i < WordCase::kForms; ++i) {
+      const auto form = static_cast<WordCase::Form>(i);
+      forms[i] = {WordCase::CostOf(form, letters, is_name), form};
+    }
+    std::sort(forms.begin(), forms.end());
+    // Of the best reading the other forms are worth offering too.
+    const size_t count = out->empty() ? forms.size() : 1;
+    for (size_t i = 0; i < count && forms[i].first < forms[0].first + kFarForm; ++i) {
+      Recognizer::Candidate candidate;
+      if (!WordCase::Write(forms[i].second, letters, &candidate.text)) return false;
+      const auto is_same = [&](const Recognizer::Candidate& other) { return other.text == candidate.text; };
+      if (std::any_of(out->begin(), out->end(), is_same)) continue;
+      candidate.score = ClampToInt32(kBestScore - (last.rank + forms[i].first) * 100 / readings[0].weight);
+      candidate.stroke_count = static_cast<int32_t>(word.end - word.first);
+      out->PushBack(std::move(candidate));
+    }
+  }
+  std::stable_sort(out->begin(), out->end(), [](const auto& a, const auto& b) { return a.score > b.score; });
+  return true;
+}
+
+// Fills letters_ with those of a word.
+bool BeamSearch::ListLetters(const Step& last, const Word& word, WideString* small) {
+  letters_.Clear();
+  if (!texts_.Write(last.text, small)) return false;
+  uint32_t at = small->size();
+  for (const Step* step = &last;; step = &steps_[step->parent]) {
+    if (!step->is_skipped) {
+      const auto& block = matrix_.At(step->first, step->end - 1);
+      const WideChar c = (*small)[--at];
+      WordCase::Letter letter{c, language_.ToCapital(c), kBestScore, kBestScore, block.bound};
+      for (const auto& candidate : block.candidates) {
+        if (candidate.text.empty()) continue;
+        if (candidate.text[0] == letter.small)
+          letter.small_cost = std::min(letter.small_cost, kBestScore - candidate.score);
+        if (candidate.text[0] == letter.capital)
+          letter.capital_cost = std::min(letter.capital_cost, kBestScore - candidate.score);
+      }
+      const int32_t other = std::min(letter.small_cost, letter.capital_cost) + kOtherCase;
+      if (has_small_) letter.small_cost = std::min(letter.small_cost, other);
+      if (has_capitals_) letter.capital_cost = std::min(letter.capital_cost, other);
+      if (!letters_.PushBack(letter)) return false;
+    }
+    if (step->parent == kNone || step->first == word.first) break;
+  }
+  std::reverse(letters_.begin(), letters_.end());
+  return true;
+}
+
+}  // namespace kavrin::hwr

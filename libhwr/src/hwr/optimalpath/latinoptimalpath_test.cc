@@ -1,0 +1,82 @@
+#include "hwr/optimalpath/latinoptimalpath.h"
+
+#include <gtest/gtest.h>
+
+#include "common/word_sets.h"
+#include "hwr/context/testmodels.h"
+
+namespace kavrin::hwr {
+namespace {
+
+using lm::LanguageRange;
+
+// A character's cell: its parts, and candidates of falling score. Small letters are 40 high.
+struct Cell {
+  uint32_t first;
+  uint32_t last;
+  std::u16string_view candidates;
+  int32_t left;
+  int32_t top = 20;
+  int32_t width = 30;
+  int32_t score = 4500;
+};
+
+TEST(LatinOptimalPathTest, ReadsWords) {
+  constexpr int32_t kName = 64;
+  const support::Word words[] = {{u" ", 0},   {u"car", 4},  {u"ca", -6},       {u"cow", 4},
+                                 {u"co", -6}, {u"dan", 20}, {u"da", 4 + kName}};
+  TestModels models;
+  models.Add(LanguageRange::kEnglish, lm::Resource::kRecognitionVocab, lm::Resource::kMinimumPerfectHash,
+             support::MakeWordHash(words));
+  Context context = models.Request({{LanguageRange::kEnglish}});
+  context.space_width = 30;
+  LatinOptimalPath path(&context);
+  ASSERT_EQ(path.Initialize(), kSuccess);
+
+  const struct {
+    const char* what;
+    std::vector<Cell> cells;
+    std::u16string_view text;
+  } cases[] = {
+      {"a word wins over a slightly better letter", {{0, 0, u"c", 0}, {1, 1, u"a", 35}, {2, 2, u"vr", 70}}, u"car"},
+      {"but not over any", {{0, 0, u"c", 0}, {1, 1, u"a", 35}, {2, 2, u"v", 70}}, u"cav"},
+      {"two good letters win over a wide one",
+       {{0, 0, u"c", 0}, {1, 1, u"o", 35}, {0, 1, u"w", 0, 20, 65, 4100}},
+       u"co"},
+      {"a wide gap parts words", {{0, 0, u"c", 0}, {1, 1, u"a", 35}, {2, 2, u"c", 125}, {3, 3, u"o", 160}}, u"ca co"},
+      {"a narrow one doesn't", {{0, 0, u"c", 0}, {1, 1, u"o", 35}, {2, 2, u"w", 85}}, u"cow"},
+      {"the height tells capitals", {{0, 0, u"cC", 0, -15}, {1, 1, u"a", 35}, {2, 2, u"r", 70}}, u"Car"},
+      {"what is as high as an r is small", {{0, 0, u"Cc", 0}, {1, 1, u"a", 35}, {2, 2, u"r", 70}}, u"car"},
+      {"names have a capital", {{0, 0, u"dD", 0, 0}, {1, 1, u"a", 35}}, u"Da"},
+      {"a dot that nothing matches is a slip", {{0, 0, u"c", 0}, {1, 1, u"o", 35}, {2, 2, u"", 70, 58, 2}}, u"co"},
+  };
+  for (const auto& c : cases) {
+    Recognizer::BlockMatrix matrix;
+    ASSERT_TRUE(matrix.Resize(1 + std::max_element(c.cells.begin(), c.cells.end(), [](const Cell& a, const Cell& b) {
+                                    return a.last < b.last;
+                                  })->last));
+    for (const Cell& cell : c.cells) {
+      auto& block = matrix.At(cell.first, cell.last);
+      block.bound = {cell.left, cell.top, cell.left + cell.width, 60};
+      int32_t score = cell.score;
+      for (const char16_t letter : cell.candidates) {
+        block.candidates.PushBack({WideString(std::u16string_view(&letter, 1)), score, 0, 0});
+        score -= 100;
+      }
+    }
+    MutableArray<Recognizer::Candidates> out;
+    EXPECT_EQ(path.ReadWords(matrix, out), kSuccess);
+    std::u16string text;
+    int32_t strokes = 0;
+    for (const auto& word : out) {
+      ASSERT_FALSE(word.empty());
+      text += (text.empty() ? u"" : u" ") + std::u16string(word[0].text.view());
+      strokes += word[0].stroke_count;
+    }
+    EXPECT_EQ(text, c.text) << c.what;
+    EXPECT_EQ(strokes, matrix.dimension()) << c.what;
+  }
+}
+
+}  // namespace
+}  // namespace kavrin::hwr

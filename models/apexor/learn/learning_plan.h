@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace models {
+
+// How the templates of a script are learnt.
+struct LearningPlan {
+  std::string_view script;
+  uint32_t bits;      // SCRB::LanguageBit, which tells how ink is prepared
+  uint32_t most;      // templates of a letter
+  uint32_t most_odd;  // further ones for rare manners of writing it
+  uint32_t variants;  // other manners that each sample is also written in, for the choice of the first templates
+  uint32_t rounds;
+  // Characters that nobody can tell apart on their own, a group a word. Capitals and small letters of one shape are
+  // such, too.
+  std::u16string_view alike;
+};
+
+// Null for a script that isn't known.
+const LearningPlan* FindLearningPlan(std::string_view script);
+
+}  // namespace models
