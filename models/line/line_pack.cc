@@ -8,6 +8,7 @@
 #include <fstream>
 #include <map>
 #include <sstream>
+#include <string_view>
 
 #include "common/ink_file.h"
 
@@ -55,6 +56,14 @@ int NumberOf(char16_t c) {
   return sign == end ? kNoWord : static_cast<int>(kFirstSign + (sign - kSigns));
 }
 
+// Parts that texts never have alone. Those who leave much room in their characters would be read as writing them.
+constexpr std::u16string_view kParts =
+    u"丨丶丿亠亻冂冖冫勹匚卄凵刂卩厶囗宀屮巛廴廾彐彡彳忄扌攴攵氵灬犭疒癶礻糸糹纟罒艹虍衤訁讠辶釒钅阝飠饣丬";
+
+bool IsPart(int number) {
+  return number > 0 && number < kFirstSign && kParts.find(static_cast<char16_t>(number + 0x4DFF)) != kParts.npos;
+}
+
 // Texts are taken for words side by side, whichever follow each other.
 struct Counts {
   std::vector<double> single = std::vector<double>(kWords);
@@ -66,7 +75,7 @@ struct Counts {
   void Add(const std::u16string& word, double count) {
     std::vector<int> numbers(word.size());
     std::transform(word.begin(), word.end(), numbers.begin(), NumberOf);
-    if (std::count(numbers.begin(), numbers.end(), kNoWord) != 0) return;
+    if (std::any_of(numbers.begin(), numbers.end(), [](int n) { return n == kNoWord || IsPart(n); })) return;
     for (size_t i = 0; i < numbers.size(); ++i) {
       single[numbers[i]] += count;
       if (i > 0) pairs[{numbers[i - 1], numbers[i]}] += count;
@@ -98,6 +107,7 @@ bool ReadCounts(const std::string& path, Counts* counts) {
   // nor signs, but texts do.
   const double words = counts->words;
   counts->Add(u"2000", words / 400);
+  counts->Add(u"1", words / 400);
   for (const char16_t* number : {u"3.5", u"1,200", u"10:30", u"12-25", u"12/25", u"10.50元", u"2026年12月25日"}) {
     counts->Add(number, words / 1000);
   }
@@ -109,7 +119,9 @@ bool ReadCounts(const std::string& path, Counts* counts) {
     counts->Add({u'〇', digit}, words / 20000);
   }
   for (char16_t sign : std::u16string(u"，。")) counts->Add({sign}, words / 40);
-  for (char16_t sign : std::u16string(u"、？！：；（）“”《》．％")) counts->Add({sign}, words / 500);
+  for (char16_t sign : std::u16string(u"、？！：；（“《．％")) counts->Add({sign}, words / 500);
+  // The search rewards those that close something. Others are ones, or parts of a character.
+  for (char16_t sign : std::u16string(u"）”》")) counts->Add({sign}, words / 10000);
   return true;
 }
 
@@ -138,6 +150,7 @@ Bytes PairSection(const Counts& counts) {
     starts.push_back(static_cast<uint16_t>(start % kStartStep));
     singles.push_back(CostOf(counts.first[word], counts.words));
     backoffs.push_back(counts.single[word] > 0 ? CostOf(counts.last[word], counts.single[word], kScale / kBackoffPart)
+                       : IsPart(word)          ? 255
                                                : 0);
     for (; pair != counts.pairs.end() && pair->first.first == word; ++pair) {
       seconds.push_back(static_cast<uint16_t>(pair->first.second));

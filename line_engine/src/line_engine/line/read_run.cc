@@ -52,10 +52,6 @@ void LevelLookAlikes(Cell* cell) {
 
 bool IsIn(uint16_t code, std::u16string_view codes) { return codes.find(static_cast<char16_t>(code)) != codes.npos; }
 
-bool Has(const Cell& cell, uint16_t code) {
-  return std::any_of(cell.candidates, cell.candidates + cell.count, [&](const auto& c) { return c.code == code; });
-}
-
 // Puts codes behind the others, as if they didn't fit at all.
 template <typename Test>
 void Reject(Cell* cell, const Test& is_rejected) {
@@ -108,30 +104,70 @@ void RejectUndotted(LooseDot dot, Cell* cell) {
   Reject(cell, [&](uint16_t code) { return code >= u'！' && code <= u'～' && !IsIn(code, dotted); });
 }
 
-// But for its size and place, a comma looks like a one, an apostrophe or a part of many characters.
-void KeepLowMarks(bool reads_signs, Cell* cell) {
-  constexpr uint16_t kFair = 3000;
+// But for its size and place, a comma looks like a one, an apostrophe or a part of many characters. A dot is smaller.
+void KeepLowMarks(bool reads_signs, bool is_dot, Cell* cell) {
+  constexpr uint16_t kFair = 1500;
   constexpr std::u16string_view kMarks = u"，、。．＿－一";
-  CellCandidate* const end = cell->candidates + cell->count;
-  if (reads_signs && std::none_of(cell->candidates, end, [&](const auto& c) { return IsIn(c.code, kMarks); })) {
-    end[-1] = {u'，', kFair};
-  }
   Reject(cell, [&](uint16_t code) { return !IsIn(code, kMarks); });
+  CellCandidate *const list = cell->candidates, *const end = list + cell->count;
+  const bool is_mark = IsIn(list->code, kMarks);
+  if (!reads_signs || cell->count < 2 || (!is_dot && is_mark && list->code != u'．')) return;
+
+  // In front, and no worse than what it was taken for.
+  const uint16_t code = is_dot ? u'．' : u'，', distance = is_mark ? std::min(list->distance, kFair) : kFair;
+  CellCandidate* const found = std::find_if(list, end - 1, [&](const auto& c) { return c.code == code; });
+  std::rotate(list, found, found + 1);
+  *list = {code, distance};
+  if (!is_dot && is_mark) list[1].distance = distance + kFair;
 }
 
-// A slash looks like a one as well, but it leans, and reaches above or below the digits beside it.
-bool IsSlash(const Blocks& blocks, int first, int last, const InkPoint* ink) {
-  if (first != last || blocks[first].first_stroke != blocks[first].last_stroke) return false;
-  const StrokeSpan stroke = blocks.PointsOf(first, first);
-  const auto [top, bottom] = std::minmax_element(ink + stroke.first, ink + stroke.end,
-                                                 [](const auto& a, const auto& b) { return a.Y() < b.Y(); });
-  if (4 * (top->X() - bottom->X()) < bottom->Y() - top->Y()) return false;
+// A small mark low on the right of the others, and apart from them, is more likely a comma behind a character.
+void WeighComma(const Blocks& blocks, int first, int last, Cell* cell) {
+  constexpr uint16_t kCost = 1500;
+  if (first == last) return;
+  const InkBox others = blocks.UnionBox(first, last - 1), &mark = blocks[last].box;
+  const bool is_small = 10 * std::max(mark.Width(), mark.Height()) < 3 * others.Height();
+  if (!is_small || mark.left <= others.right || 5 * (mark.top - others.top) < 3 * others.Height()) return;
+  for (int i = 0; i < cell->count; i++) {
+    CellCandidate& candidate = cell->candidates[i];
+    if (!IsIn(candidate.code, u"！？")) candidate.distance = std::min<uint16_t>(candidate.distance + kCost, 10000);
+  }
+}
+
+// A stroke that is high enough for a letter is no comma, and signs of two parts are more than a stroke.
+void RejectSigns(const Blocks& blocks, int first, int last, Cell* cell) {
+  if (blocks.StrokeBoxesOf(first, last).size() != 1) return;
+  const int neighbour = first > 0 ? first - 1 : std::min(1, blocks.size() - 1);
+  const InkBox &own = blocks[first].box, &other = blocks[neighbour].box;
+  const bool is_high =
+      neighbour != first && 2 * own.Height() > other.Height() && 3 * (own.top - other.top) < other.Height();
+  Reject(cell, [&](uint16_t code) { return IsIn(code, u"！：；＂＝") || (is_high && IsIn(code, u"，、。．")); });
+}
+
+// A slash looks like a one as well, but it leans, and is longer than the digits beside it are high. People do either a
+// little with the other one, too: what stands between costs both alike, and the text decides.
+void WeighSlash(const Blocks& blocks, int first, int last, const InkPoint* ink, Cell* cell) {
+  if (blocks.StrokeBoxesOf(first, last).size() != 1) return;
+  CellCandidate* const end = cell->candidates + cell->count;
+  CellCandidate* const one = std::find_if(cell->candidates, end, [](const auto& c) { return c.code == u'１'; });
+  CellCandidate* const slash = std::find_if(cell->candidates, end, [](const auto& c) { return c.code == u'／'; });
   int tallest = 0;
   for (const int neighbour : {first - 1, first + 1}) {
     if (neighbour < 0 || neighbour >= blocks.size()) continue;
     tallest = std::max(tallest, blocks[neighbour].box.Height());
   }
-  return tallest > 0 && 20 * blocks[first].box.Height() > 21 * tallest;
+  if (one == end || slash == end || tallest == 0) return;
+
+  const StrokeSpan stroke = blocks.PointsOf(first, first);
+  const auto [top, bottom] = std::minmax_element(ink + stroke.first, ink + stroke.end,
+                                                 [](const auto& a, const auto& b) { return a.Y() < b.Y(); });
+  const int height = std::max(bottom->Y() - top->Y(), 1);
+  constexpr int kBetween = 130, kCost = 100;  // in percent of the heights, and for each of them
+  const int likeness = 100 * (top->X() - bottom->X()) / height + 100 * height / tallest - kBetween;
+  const int best = std::min(one->distance, slash->distance);
+  one->distance = static_cast<uint16_t>(std::min(best + kCost * std::max(likeness, 0), 10000));
+  slash->distance = static_cast<uint16_t>(std::min(best + kCost * std::max(-likeness, 0), 10000));
+  std::stable_sort(cell->candidates, end, [](const auto& a, const auto& b) { return a.distance < b.distance; });
 }
 
 // The round zero, when it's a small mark, is a full stop.
@@ -176,15 +212,18 @@ void ReadRun(const Blocks& blocks, int first, int last, const InkPoint* ink, con
   if (request.box) {
     FindFullStop(cell);
     const InkBox mark = blocks.UnionBox(first, last);
-    const bool is_small = 10 * std::max(mark.Width(), mark.Height()) < 3 * frame.height;
+    const int size = std::max(mark.Width(), mark.Height());
+    const std::span<const InkBox> strokes = blocks.StrokeBoxesOf(first, last);
+    const bool is_dot = strokes.size() == 1 && 7 * std::max(strokes[0].Width(), strokes[0].Height()) < frame.height;
     // Full stops are read with the other signs.
-    if (is_small) KeepLowMarks(request.model->Admits('.', request.range, request.language), cell);
+    const bool reads_signs = request.model->Admits('.', request.range, request.language);
+    if (10 * size < 3 * frame.height) KeepLowMarks(reads_signs, is_dot, cell);
   }
   RejectUndotted(FindLooseDot(blocks, first, last), cell);
+  RejectSigns(blocks, first, last, cell);
+  WeighComma(blocks, first, last, cell);
+  WeighSlash(blocks, first, last, ink, cell);
   LevelLookAlikes(cell);
-  if (IsSlash(blocks, first, last, ink) && Has(*cell, u'／')) {
-    Reject(cell, [](uint16_t code) { return code == u'１' || code == u'，'; });
-  }
 }
 
 }  // namespace line_engine
