@@ -59,6 +59,9 @@ def main():
     print("// clang-format off")
     print('\n#include "cconv/korean_table.h"\n\nnamespace kavrin::utility::korean {')
     print_table("In the order of their codes.", "uint16_t kKscSyllables[2350]", [str(s) for s in syllables])
+    heads = [sum(s < 28 * i for s in syllables) for i in range(400)]
+    print_table("How many of them come before those with an initial and a vowel, in the order of these.",
+                "uint16_t kKscHeads[400]", [str(head) for head in heads])
     print_table("U+3131 to U+3163.", "uint16_t kJohabOfJamo[51]", ["0x" + code for code in jamo])
     for name, units in fields.items():
         cells = [f"0x{unit if unit is not None and 0x3131 <= unit < FILLER else FILLER:04x}" for unit in units]

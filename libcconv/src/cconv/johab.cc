@@ -104,9 +104,10 @@ uint16_t ExtensionCode(int place) {
 }
 
 uint16_t SyllableToKsc(int syllable) {
-  const auto* at = std::lower_bound(std::begin(kKscSyllables), std::end(kKscSyllables), syllable);
-  const int before = static_cast<int>(at - kKscSyllables);
-  if (at != std::end(kKscSyllables) && *at == syllable) return Code(0xB0 + before / 94, 0xA1 + before % 94);
+  const int end = kKscHeads[syllable / kFinals + 1];
+  int before = kKscHeads[syllable / kFinals];
+  while (before < end && kKscSyllables[before] < syllable) ++before;
+  if (before < end && kKscSyllables[before] == syllable) return Code(0xB0 + before / 94, 0xA1 + before % 94);
   return ExtensionCode(syllable - before);
 }
 

@@ -15,6 +15,8 @@ struct KscRange {
 // The syllables that KS C 5601 itself holds, in the order of their codes, as offsets from U+AC00. They ascend; the
 // extension holds the syllables that are missing here, ascending too.
 extern const uint16_t kKscSyllables[2350];
+// How many of them come before the 28 with the same initial and vowel, which differ in the final.
+extern const uint16_t kKscHeads[400];
 
 extern const uint16_t kJohabOfJamo[51];
 

@@ -36,12 +36,14 @@ struct tagMATRIXLST {
   tagCFORM udForm{};
   kavrin::MutableArray<int32_t> nResult;  // by span: index into udResult, -1 for a span that wasn't tried
   kavrin::MutableArray<tagKAVRESULT> udResult;
+  bool goes_on = false;  // the next segment belongs to the same word, which was too long for one
 
   // A matrix without readings. False when memory is exhausted.
   [[nodiscard]] bool Start(const tagCFORM& form) {
     udForm = form;
     nResult.Resize(0);
     udResult.Resize(0);
+    goes_on = false;
     return nResult.Resize(form.nBlock * form.nBlock, -1);
   }
 

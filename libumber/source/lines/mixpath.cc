@@ -390,7 +390,8 @@ int MIXPATH_Matrix2Res(const tagKAVRC& rc, tagMATRIXLST* words, int count, tagKA
   Texts texts;
   for (int i = 0; i < count; ++i) {
     SegmentPart part{0, -1};
-    for (bool begins_word = true; GetNextPart(words[i], part.last + 1, &part); begins_word = false) {
+    for (bool begins_word = i == 0 || !words[i - 1].goes_on; GetNextPart(words[i], part.last + 1, &part);
+         begins_word = false) {
       tagPATHCANDIDATE paths[kMaxMixedPaths];
       const int found = MIXPATH_PostProcess(rc, words[i], part, paths);
       if (!texts.Add(paths, std::min(found, wanted), begins_word)) return 0;

@@ -145,6 +145,7 @@ bool MIXRUNON_ReadWords(const tagKAVRC& rc, SpanReader& reader, MixedLine& line)
     if (!MIXRUNON_CharacterSegmentation(rc, reader, form, size, word)) return false;
     const bool is_cut = form.nBlock == kMaxSegmentBlocks && next_word(first + form.nBlock - 1).nBlock > 1;
     if (is_cut) LeaveLastCharacters(word);
+    word.goes_on = is_cut;
     first += word.udForm.nBlock;
   }
   return true;

@@ -24,11 +24,16 @@ bool MReadKoreanWords(const tagKAVRC& rc, const tagKAVINK& ink, kavrin::MutableA
       !MIXRUNON_ReadWords(mode, reader, line)) {
     return false;
   }
+  bool begins_word = true;
   for (int i = 0; i < line.count; ++i) {
+    begins_word |= i == 0 || !line.words[i - 1].goes_on;
     Recognizer::BlockMatrix matrix;
     if (Converter::ConvertMatrix(line.words[i], Converter::kMixedMatrix, matrix) != kavrin::kSuccess) return false;
     // The path search gives up a line that has a word without readings.
-    if (matrix.dimension() > 0 && !words.PushBack(std::move(matrix))) return false;
+    if (matrix.dimension() == 0) continue;
+    matrix.continues_word = !begins_word;
+    begins_word = false;
+    if (!words.PushBack(std::move(matrix))) return false;
   }
   return true;
 }

@@ -19,7 +19,7 @@ std::string ReadKorean(const tagKAVINK& ink) {
   EXPECT_TRUE(MReadKoreanWords(rc, ink, words));
   std::string text;
   for (const auto& word : words) {
-    text += '[';
+    text += word.continues_word ? "-[" : "[";
     for (uint32_t i = 0; i < word.dimension(); ++i) {
       const auto& candidates = word.At(i, i).candidates;
       text += candidates.empty() ? '?' : static_cast<char>(candidates[0].text[0]);
@@ -35,7 +35,7 @@ TEST(RunonTest, KoreanLinesGiveAMatrixForEachWord) {
   EXPECT_EQ(ReadKorean(writer.Write(u"cz vlc")), "[cz][vlc]");
   // A long word is cut in front of a character.
   EXPECT_EQ(ReadKorean(writer.Write(std::u16string(60, u'c'))),
-            "[" + std::string(48, 'c') + "][" + std::string(12, 'c') + "]");
+            "[" + std::string(48, 'c') + "]-[" + std::string(12, 'c') + "]");
   // What nobody can read would stop the path search.
   EXPECT_EQ(ReadKorean(writer.Write(u"cz-v")), "[czv]");
   EXPECT_EQ(ReadKorean(writer.Write(u"c - v")), "[c][v]");

@@ -407,6 +407,9 @@ void DecomposeTerm(std::string_view ksc_word, const WordFile* stop_words, Decomp
 }
 
 bool IsCompoundNoun(std::string_view ksc_word) {
+  // No noun has letters or digits, so that what stands around them needs no look.
+  const bool may_lose_ending = ksc_word.ends_with("'s") || ksc_word.ends_with("'S");
+  if (!may_lose_ending && !IsAllWide(ksc_word)) return MixedCompoundSplit(ksc_word) != nullptr;
   Decomposition best;
   DecomposeNoun(ksc_word, {&best, 1});
   return !best.HasUnknown();

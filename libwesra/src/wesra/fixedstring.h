@@ -23,7 +23,7 @@ constexpr std::string_view WholeCharacters(std::string_view text, size_t room) {
 template <size_t kRoom>
 class FixedString {
  public:
-  constexpr FixedString() = default;
+  constexpr FixedString() { data_[0] = 0; }
   FixedString(std::string_view text) { Assign(text); }
 
   constexpr operator std::string_view() const { return {data_, size_}; }
@@ -68,7 +68,7 @@ class FixedString {
  private:
   static_assert(kRoom < 65536);
   uint16_t size_ = 0;
-  char data_[kRoom + 1] = {};
+  char data_[kRoom + 1];  // what stands behind the text doesn't matter
 };
 
 }  // namespace kavrin::wesra

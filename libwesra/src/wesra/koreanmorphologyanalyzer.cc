@@ -1,7 +1,6 @@
 #include "wesra/koreanmorphologyanalyzer.h"
 
 #include <algorithm>
-#include <cstring>
 
 #include "cconv/korean.h"
 #include "porting/library/debug.h"
@@ -52,8 +51,8 @@ void PutWord(const KWord& a, Line* line) {
 }
 
 size_t CountWithoutBlanks(std::string_view text) {
-  return text.size() -
-         std::count_if(text.begin(), text.end(), [](char c) { return c != '\0' && std::strchr(" \t\r\n", c); });
+  return text.size() - std::count_if(text.begin(), text.end(),
+                                     [](char c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; });
 }
 
 // The text with its blanks put right, in KS C 5601. False when the room didn't do for all words.
@@ -61,6 +60,18 @@ bool PutBlanks(std::string_view text, wesra::FixedString<wesra::kMaxSentence>* s
   if (text.size() > wesra::kMaxSentence) return false;
   wesra::AdjustSpacing(text, kShortestRun, spaced, work);
   return CountWithoutBlanks(text) == CountWithoutBlanks(*spaced);
+}
+
+// Whether the text stays as it is for sure: one run with nothing but syllables, letters, digits and signs.
+bool IsShortRun(std::u16string_view text) {
+  int bytes = 0;
+  for (const char16_t unit : text) {
+    const bool is_syllable = unit >= 0xAC00 && unit <= 0xD7A3;
+    if (!is_syllable && (unit <= u' ' || unit >= 0x7F)) return false;
+    bytes += is_syllable ? 2 : 1;
+    if (bytes >= 2 * kShortestRun) return false;
+  }
+  return true;
 }
 
 }  // namespace
@@ -108,6 +119,7 @@ Result KoreanMorphologyAnalyzer::Analysis(const WideString& text, WideString* re
 
 Result KoreanMorphologyAnalyzer::AdjustAutoSpacing(const WideString& text, WideString* result) {
   if (work_ == nullptr) return KAVRIN_FAIL(kInvalidArgument);
+  if (IsShortRun(text)) return result->Assign(text.view()) ? kSuccess : KAVRIN_FAIL(kOutOfMemory);
   BasicString<char> narrow;
   utility::korean::ConvertUnicodeToKcs5601()(text, &narrow);
   wesra::FixedString<wesra::kMaxSentence> spaced;

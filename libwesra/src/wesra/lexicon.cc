@@ -93,8 +93,10 @@ uint8_t Code(const WordTable (&tables)[kSize], const Key& key) {
 
 // Compounds that their parts don't give away.
 struct Compound {
+  constexpr Compound(std::u16string_view w, const char* s) : word(w), split(s), first(Johab(w[0])) {}
   std::u16string_view word;
   const char* split;
+  Syllable first;  // 0 for a letter
 };
 constexpr Compound kCompounds[] = {{u"고속도로", "22"},       {u"국회의원", "22"},     {u"대한민국", "0"},
                                    {u"사회복지사", "23"},     {u"서울대학교", "23"},   {u"서울특별시", "23"},
@@ -141,14 +143,16 @@ bool FindNoun(KWord* analysis) {
 }
 
 const char* CompoundSplit(std::string_view word) {
+  const Syllable first = First(word);
   for (const Compound& compound : kCompounds) {
-    if (Equals(word, compound.word)) return compound.split;
+    if (compound.first == first && Equals(word, compound.word)) return compound.split;
   }
   return nullptr;
 }
 
 const char* MixedCompoundSplit(std::string_view ksc_word) {
   for (const Compound& compound : kMixedCompounds) {
+    if (!ksc_word.starts_with(static_cast<char>(compound.word[0]))) continue;
     FixedString<40> text;
     Append(&text, compound.word);
     JohabToKsc(&text);

@@ -1,6 +1,8 @@
 #include "wesra/spacing.h"
 
 #include <algorithm>
+#include <array>
+#include <iterator>
 
 #include "wesra/lexicon.h"
 #include "wesra/spacing_table.h"
@@ -25,12 +27,23 @@ constexpr std::u16string_view kCorrections[] = {u"계단재방송",   u"날 보�
                                                 u"는 방법",      u"는 법",        u"상두야 학교",
                                                 u"저 푸른 초원", u"학교 가자",    u"할 수 있다"};
 
+// The first syllable of each, as most places are told from all of them by it.
+constexpr auto kCorrectionStarts = [] {
+  std::array<Syllable, std::size(kCorrections)> starts;
+  for (size_t i = 0; i < starts.size(); ++i) starts[i] = Johab(kCorrections[i][0]);
+  return starts;
+}();
+
 bool IsBlank(char c) { return c == ' ' || c == '\t' || c == '\n' || c == '\r'; }
 
 // A run of characters and the places where a blank goes.
 class Run {
  public:
-  explicit Run(std::string_view ksc) : text_(ksc), johab_(ksc) { KscToJohab(&johab_); }
+  explicit Run(std::string_view ksc) : text_(ksc), johab_(ksc) {
+    KscToJohab(&johab_);
+    std::fill_n(blank_, ksc.size() + 2, false);
+    std::fill_n(sure_, ksc.size() + 2, false);
+  }
 
   void ScoreBlanks() {
     bool single = false;
@@ -70,8 +83,10 @@ class Run {
   bool Correct() {
     bool corrected = false;
     for (size_t at = 0; Next(at) < text_.size(); at = Next(at)) {
-      for (const std::u16string_view correction : kCorrections) {
-        if (!Matches(at, correction)) continue;
+      const Syllable first = SyllableAt(johab_, at);
+      for (size_t i = 0; i < std::size(kCorrections); ++i) {
+        const std::u16string_view correction = kCorrections[i];
+        if (kCorrectionStarts[i] != first || !Matches(at, correction)) continue;
         size_t to = at;
         bool blank = blank_[at];
         for (const char16_t unit : correction) {
@@ -171,9 +186,9 @@ class Run {
 
   std::string_view text_;
   FixedString<kMaxSentence> johab_;
-  // In front of the character at a place.
-  bool blank_[kMaxSentence + 2] = {};
-  bool sure_[kMaxSentence + 2] = {};
+  // In front of the character at a place; no further than the text goes.
+  bool blank_[kMaxSentence + 2];
+  bool sure_[kMaxSentence + 2];
 };
 
 // Whether the analyser finds a word with its particle or ending among those that the blanks made.
@@ -248,10 +263,11 @@ int AdjustSpacing(std::string_view text, int mode, FixedString<kMaxSentence>* ou
   out->Clear();
   while (!text.empty()) {
     const size_t end = std::find_if(text.begin(), text.end(), IsBlank) - text.begin();
-    const FixedString<kMaxSentence> token(text.substr(0, end));
-    FixedString<kMaxSentence> spaced(token);
-    if (!token.empty() && token.size() >= shortest) total += SpaceRun(token, &spaced, work);
-    if (!out->Append(spaced)) break;
+    const std::string_view token = WholeCharacters(text.substr(0, end), kMaxSentence);
+    FixedString<kMaxSentence> spaced;
+    const bool is_long = !token.empty() && token.size() >= shortest;
+    if (is_long) total += SpaceRun(token, &spaced, work);
+    if (!out->Append(is_long ? spaced.view() : token)) break;
     text.remove_prefix(end);
     const size_t next = std::find_if_not(text.begin(), text.end(), IsBlank) - text.begin();
     text.remove_prefix(next);

@@ -46,6 +46,7 @@ Syllable AtWordStart(Syllable s) {
 }
 
 uint16_t CodeToJohab(uint8_t lead, uint8_t trail) {
+  if (const uint16_t syllable = korean::KSSMcode(lead, trail); syllable != 0) return syllable;
   if (korean::is_KSCODE_11172(lead, trail)) {
     char pair[3] = {static_cast<char>(lead), static_cast<char>(trail)};
     WideChar unit = 0;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <string_view>
 
@@ -31,17 +32,25 @@ constexpr bool HasFinal(Syllable s) { return Final(s) != kNoFinal; }
 constexpr bool IsWide(Syllable s) { return s >= 0x8000; }
 constexpr bool IsHangul(Syllable s) { return s >= 0x8861 && s <= 0xD3BD && Vowel(s) != kNoVowel; }
 
+// By Unicode. Rules compare with written syllables all the time, and a look is cheaper than the divisions.
+inline constexpr auto kJohabSyllables = [] {
+  std::array<Syllable, 19 * 21 * 28> codes{};
+  for (int place = 0; place < static_cast<int>(codes.size()); ++place) {
+    const int vowel = place / 28 % 21;
+    const int final = place % 28;
+    codes[place] = Compose(place / 588 + 2, vowel + 3 + 2 * ((vowel + 1) / 6), final <= 16 ? final + 1 : final + 2);
+  }
+  return codes;
+}();
+
 // The code of a Hangul syllable, of a single consonant (as an initial without vowel) or of a single vowel; 0 for
 // others.
 constexpr Syllable Johab(char16_t unit) {
   constexpr std::u16string_view kConsonants = u"ㄱㄲㄴㄷㄸㄹㅁㅂㅃㅅㅆㅇㅈㅉㅊㅋㅌㅍㅎ";
-  const auto vowel = [](int v) { return v + 3 + 2 * ((v + 1) / 6); };
-  if (unit >= 0xAC00 && unit <= 0xD7A3) {
-    const int place = unit - 0xAC00;
-    const int final = place % 28;
-    return Compose(place / 588 + 2, vowel(place / 28 % 21), final <= 16 ? final + 1 : final + 2);
+  if (unit >= 0xAC00 && unit <= 0xD7A3) return kJohabSyllables[unit - 0xAC00];
+  if (unit >= u'ㅏ' && unit <= u'ㅣ') {
+    return Compose(kNoInitial, Vowel(kJohabSyllables[28 * (unit - u'ㅏ')]), kNoFinal);
   }
-  if (unit >= u'ㅏ' && unit <= u'ㅣ') return Compose(kNoInitial, vowel(unit - u'ㅏ'), kNoFinal);
   const size_t consonant = kConsonants.find(unit);
   if (consonant == std::u16string_view::npos) return 0;
   return Compose(static_cast<int>(consonant) + 2, kNoVowel, kNoFinal);

@@ -61,6 +61,8 @@ class BasicOptimalPath : public ProcessorPrototype {
   virtual Result ReadWords(const Recognizer::BlockMatrix& matrix, MutableArray<Recognizer::Candidates>& words);
 
  protected:
+  // A script whose scores cost much looks at fewer paths.
+  virtual uint32_t max_followed() const { return kMaxFollowedPathSize; }
   // Called before each line: the answers remembered for the last one are void.
   virtual void BeginLine() {}
   virtual SpaceType SpaceSplit(const Recognizer::Block&, const Recognizer::Block&) { return 0; }

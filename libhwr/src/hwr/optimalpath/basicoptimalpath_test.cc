@@ -277,5 +277,19 @@ TEST(OptimalPathManager, OneUnreadableLineDoesNotCostTheOthers) {
   EXPECT_EQ(Show(lines[0]) + "," + Show(lines[1]) + "," + Show(lines[2]), "a:1/1,,b:2/1");
 }
 
+TEST(OptimalPathManager, JoinsTheTextsOfALongWordsParts) {
+  OptimalPathManager manager;
+  ASSERT_EQ(manager.Register(BasicOptimalPath(nullptr)), kSuccess);
+  MutableArray<Recognizer::BlockMatrix> matrices;
+  matrices.PushBack(Matrix(1, {{0, 0, {{u"x", 5}}}}));
+  matrices.PushBack(Matrix(1, {{0, 0, {{u"a", 90}, {u"b", 70}}}}));
+  matrices.PushBack(Matrix(1, {{0, 0, {{u"c", 80}, {u"d", 70}, {u"e", 20}}}}));
+  matrices.back().continues_word = true;
+  MutableArray<Recognizer::Candidates> lines;
+  ASSERT_EQ(manager.Run(matrices, lines), kSuccess);
+  ASSERT_EQ(lines.size(), 2u);
+  EXPECT_EQ(Show(lines[1]), "ac:85/2 | ad:80/2 | bc:75/2 | ae:55/2");
+}
+
 }  // namespace
 }  // namespace kavrin::hwr

@@ -23,6 +23,9 @@ class KoreanOptimalPath : public BasicOptimalPath {
   Result Initialize() override;
 
  protected:
+  // Of a hundred lines that are read right, one needs more. Where letters and signs look like parts of syllables,
+  // others would go on to look for a second.
+  uint32_t max_followed() const override { return 1500; }
   void BeginLine() override {
     verdicts_.Clear();
     word_verdicts_.Clear();

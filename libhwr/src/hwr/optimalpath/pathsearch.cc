@@ -21,7 +21,7 @@ Result PathSearch::Run(MutableArray<BasicOptimalPath::Path>* results) {
   if (!leads_to_end_[0]) return kSuccess;
   MutableArray<Step> finished(BasicOptimalPath::kMaxResultPathSize);
   while (!open_.empty() && open_.front().score != kInfinite) {
-    if (followed_.size() >= BasicOptimalPath::kMaxFollowedPathSize) {
+    if (followed_.size() >= hooks_.max_followed()) {
       if (const Result result = Finish(&finished); result != kSuccess) return result;
       break;
     }
@@ -34,7 +34,7 @@ Result PathSearch::Run(MutableArray<BasicOptimalPath::Path>* results) {
       continue;
     }
     if (const Result result = ExpendPath(best); result != kSuccess) return result;
-    if (open_.size() > BasicOptimalPath::kMaxSearchPathSize) PruneLowScorePath();
+    if (open_.size() > BasicOptimalPath::kMaxSearchPathSize && !PruneLowScorePath()) return KAVRIN_FAIL(kOutOfMemory);
   }
   // Of readings with the same score, the last one found comes first.
   std::reverse(finished.begin(), finished.end());

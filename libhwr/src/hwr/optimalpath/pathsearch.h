@@ -45,7 +45,7 @@ class PathSearch {
 
   Result MakeInitalPath();
   Result ExpendPath(const Step& path);
-  bool PruneLowScorePath();  // false without memory
+  [[nodiscard]] bool PruneLowScorePath();  // false without memory
   // Finds the parts from which candidates lead to the end of the line. False without memory.
   bool FindWaysToEnd();
   // Goes straight to the end, from the paths that cover most of the line.

@@ -25,12 +25,13 @@ class Recognizer : public ProcessorPrototype {
   // What a recognizer says of one cell.
   struct Block {
     Candidates candidates;
-    int32_t cell_word = 0;
     Rect bound = {0, 0, 0, 0};
     bool empty = false;              // recognised, but nothing found
     MutableArray<uint32_t> indexes;  // the last one is the stroke count of texts that end here
   };
-  using BlockMatrix = TriangularMatrix<Block>;
+  struct BlockMatrix : TriangularMatrix<Block> {
+    bool continues_word = false;  // of the matrix before it: the word was too long for one search
+  };
 
   // An ink at the end of its way through a chain's stages.
   struct Ink {
