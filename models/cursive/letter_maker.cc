@@ -126,9 +126,12 @@ bool HasMarkAbove(int code) {
   return code >= kFirstOther && std::find(std::begin(kOthers), std::end(kOthers), code) == std::end(kOthers);
 }
 
+// With one dot Ï and ï are other letters.
+int MarksOf(int code) { return code == 149 || code == 150 ? 2 : 1; }
+
 // Without its marks an accented letter is another one: what stands for the first of them meets nothing else, and can
 // hardly be left out.
-void InsistOnMark(Variant* variant) {
+void InsistOnMarks(int marks, Variant* variant) {
   constexpr int kSkip = 32;
   for (xrp_type& e : variant->elements) {
     int best = 0;
@@ -138,7 +141,7 @@ void InsistOnMark(Variant* variant) {
       if (!IsMark(type) && type != lowlevel::X_XT_NEAR) e.types.Set(type, 0);
     }
     e.skip = kSkip;
-    return;
+    if (--marks == 0) return;
   }
 }
 
@@ -185,7 +188,7 @@ std::vector<std::vector<const Sample*>> CommonStrings(const Samples& samples, si
 
 // Makes variants in these places of a letter, or in fewer.
 void MakeVariants(const Samples& samples, std::vector<int> slots, const Counts& all, const Variant& model, long rare,
-                  bool joined, bool marked, recognizer::Letter* letter) {
+                  bool joined, int marks, recognizer::Letter* letter) {
   const std::vector<std::vector<const Sample*>> common = CommonStrings(samples, slots.size());
   slots.resize(std::min(slots.size(), common.size()));
   for (size_t i = 0; i < slots.size(); ++i) {
@@ -219,7 +222,7 @@ void MakeVariants(const Samples& samples, std::vector<int> slots, const Counts& 
       for (size_t k = 0; k < elements.size(); ++k) {
         if (counts[v][k].met > 0) elements[k] = MakeElement(counts[v][k], all, joined);
       }
-      if (marked) InsistOnMark(&letter->variants[v]);
+      if (marks > 0) InsistOnMarks(marks, &letter->variants[v]);
     }
   }
 }
@@ -227,16 +230,21 @@ void MakeVariants(const Samples& samples, std::vector<int> slots, const Counts& 
 }  // namespace
 
 void MakeLetter(char c, int code, const Samples& all_samples, const Counts& all, recognizer::Letter* letter) {
-  const bool marked = HasMarkAbove(code), small = lowlevel::IsLower(c);
-  const bool dashes = c == '-' || c == '=';
+  const int marks = HasMarkAbove(code) ? MarksOf(code) : 0;
+  const bool small = lowlevel::IsLower(c);
+  const bool dashes = c == '-' || c == '=', dotted = c == 'i' || c == 'j';
+  constexpr int kLateDots = 2;  // variants
   const long rare = RarityOf(c);
-  Samples samples, alone;
+  Samples samples, alone, late;
   std::vector<double> heights, positions;
   for (const Sample& sample : all_samples) {
-    const bool has_mark = std::any_of(sample.elements.begin(), sample.elements.end(),
-                                      [](const xrd_el_type& xr) { return IsMark(xr.type); });
-    if (marked && !has_mark) continue;
-    (sample.alone && (small || dashes) ? alone : samples).push_back(sample);
+    const auto own_marks = std::count_if(sample.elements.begin(), sample.elements.end(),
+                                         [](const xrd_el_type& xr) { return IsMark(xr.type); });
+    if (own_marks < marks) continue;
+    // With marks behind it, two would often be found where one was written late.
+    if (marks > 1 && !IsMark(sample.elements[1].type)) continue;
+    const bool has_late_dot = dotted && sample.elements.size() > 1 && IsMark(sample.elements.back().type);
+    (sample.alone && (small || dashes) ? alone : has_late_dot ? late : samples).push_back(sample);
     if (sample.height == 0) continue;
     heights.push_back(sample.height);
     positions.push_back(sample.position);
@@ -253,19 +261,21 @@ void MakeLetter(char c, int code, const Samples& all_samples, const Counts& all,
   }
   constexpr size_t kAccented = 12;
   if (code >= kFirstOther) slots.resize(std::min(slots.size(), kAccented));
-  // Dots are written first or last.
-  const bool dotted = c == 'i' || c == 'j';
+  // Dots are written first or last. At a word's end they stand behind the letter, where they look like a full stop.
   std::vector<int> apart = {recognizer::kRaised};
   if (dotted) {
     apart.push_back(slots.back());
     slots.pop_back();
+    const size_t kept = slots.size() - kLateDots;
+    MakeVariants(late, {slots.begin() + static_cast<long>(kept), slots.end()}, all, model, rare, small, 1, letter);
+    slots.resize(kept);
   }
-  MakeVariants(samples, slots, all, model, rare, small, marked, letter);
+  MakeVariants(samples, slots, all, model, rare, small, marks, letter);
   // On their own small letters lack the joins, and look like nothing that is met in a word. The place of raised letters
   // is free, as it has neither band nor size.
   model = {};
   model.flags = recognizer::kAlone;
-  MakeVariants(alone, apart, all, model, rare + 2, false, marked || dotted, letter);
+  MakeVariants(alone, apart, all, model, rare + 2, false, std::max<int>(marks, dotted), letter);
 }
 
 // Words in capitals are found in the dictionary as small ones whose letters look like capitals. These cost a little

@@ -23,7 +23,8 @@ namespace {
 
 using recognizer::LetterNet;
 
-constexpr int kTexts = 300;    // composed with each pen
+// Composed with each pen. With more, composed words are read better and people's worse.
+constexpr int kTexts = 900;
 constexpr int kLongest = 10;   // elements of a stretch that is no letter
 constexpr int kRounds = 30;    // over all samples
 constexpr size_t kBatch = 64;  // samples between two steps

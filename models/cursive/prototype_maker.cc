@@ -48,9 +48,10 @@ void WriteAccented(const JoinedPen& pen, const std::vector<std::string>& words, 
     if (accented.empty()) continue;
     for (int i = 0; i < kAccentedTexts; ++i) {
       std::string text = words[composer->Below(words.size())];
-      const size_t place = composer->Below(text.size());
+      // Small or large, the first letter begins otherwise than those that are joined to one before.
+      const size_t place = composer->Below(3) == 0 ? 0 : composer->Below(text.size());
       char c = accented[composer->Below(accented.size())];
-      if (place == 0) c = static_cast<char>(lowlevel::ToUpper(static_cast<uint8_t>(c)));
+      if (place == 0 && composer->Below(2) == 0) c = static_cast<char>(lowlevel::ToUpper(static_cast<uint8_t>(c)));
       const int code = lowlevel::OSToRec(c, language);
       text[place] = c;
       if (code < kFirstOther || !composer->Write(pen, text, language)) continue;

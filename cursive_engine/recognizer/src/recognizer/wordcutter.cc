@@ -127,6 +127,10 @@ bool WordCutter::BeginsLine(std::span<const StrokePoint> points, const Stroke& s
   const int line = LineAt(s.left);
   if (line == 0) return true;
   const int height = now_.line_height, width = now_.letter_width;
+  // A hook under a letter, as that of c with cedilla, is often written late.
+  const bool small = s.width() < height && s.height() < height;
+  if (small && s.top > line && 2 * (s.top - line) < 3 * height && s.left > line_.left && s.right < line_.right)
+    return false;
   int up = settings_.line_distance, down = up;
   if (up == 0) {
     const bool narrow = s.width() < now_.pitch, low = s.height() < height;

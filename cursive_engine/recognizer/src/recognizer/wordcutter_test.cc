@@ -54,6 +54,8 @@ TEST(WordCutterTest, CutsLinesAndWords) {
       // Dots and bars that were written late.
       {{Arches(500, 6), Arches(1000, 6), {{600, 480}, {602, 482}}, Flat(1100, 1160, 500)}, "02 13"},
       {{Arches(500, 6, 600, 60), Arches(1000, 6, 600, 60), Flat(1130, 1190, 500)}, "0 12"},
+      // And hooks below.
+      {{Arches(500, 12), Flat(500, 530, 530), {{610, 624}, {622, 636}, {606, 648}}}, "012"},
       {{Arches(500, 6), Arches(1000, 6), Arches(500, 6, 800), Arches(1000, 6, 800)}, "0 1 / 2 3"},
       {{Arches(500, 6), Arches(1000, 6), Flat(1400, 1450, 560), Arches(500, 6, 800)}, "0 12- / 3"},
       // Figures around a point, and words.
