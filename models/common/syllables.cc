@@ -67,6 +67,36 @@ int FirstPart(char16_t letter, const Strokes& strokes) {
   return is_one_of(u"ㅝㅞ") ? std::max(before - 1, 0) : before;
 }
 
+bool IsComposite(char16_t vowel) {
+  return std::u16string_view(u"ㅘㅙㅚㅝㅞㅟㅢ").find(vowel) != std::u16string_view::npos;
+}
+
+// The order in which the strokes of a composite vowel are taught: the bar and its tick, for ㅝ and ㅞ the tick of the
+// stem, then what stands upright. Some write the stem first.
+std::vector<size_t> OrderOfParts(char16_t vowel, const Strokes& strokes) {
+  const bool has_side_tick = vowel == u'ㅝ' || vowel == u'ㅞ';
+  const Box all = BoxOf(strokes);
+  const auto middle = [](const Box& box) { return box.left + box.right; };
+  int stem = all.right + all.right;
+  int widest = 0;
+  for (const InkStroke& stroke : strokes) {
+    const Box box = BoxOf({stroke});
+    const bool is_stem = middle(box) > middle(all) && 2 * (box.bottom - box.top) > all.bottom - all.top;
+    if (is_stem) stem = std::min(stem, middle(box));
+    widest = std::max(widest, box.right - box.left);
+  }
+  const auto part_of = [&](size_t i) {
+    const Box box = BoxOf({strokes[i]});
+    // Its tick may begin a little before it.
+    if (stem - middle(box) <= (has_side_tick ? 0 : (all.right - all.left) / 5)) return 2;
+    return has_side_tick && box.right - box.left < widest && box.right - box.left > box.bottom - box.top ? 1 : 0;
+  };
+  std::vector<size_t> order(strokes.size());
+  std::iota(order.begin(), order.end(), 0);
+  std::stable_sort(order.begin(), order.end(), [&](size_t a, size_t b) { return part_of(a) < part_of(b); });
+  return order;
+}
+
 // The bar under the initial consonant, the stem beside both.
 Strokes WriteComposite(char16_t vowel, const Strokes& strokes, int part, double initial_bottom, double height) {
   const auto is_one_of = [vowel](std::u16string_view letters) { return letters.find(vowel) != letters.npos; };
@@ -259,10 +289,19 @@ Syllable SyllableComposer::Write(char16_t syllable, unsigned number) const {
   result.initial_part = FirstPart(initial_letter, first);
   result.vowel = result.strokes.size();
   const Strokes& second = choose(vowel);
-  result.vowel_part = FirstPart(vowel, second);
+  std::vector<size_t> order;
+  Strokes taught = second;
+  if (IsComposite(vowel)) {
+    order = OrderOfParts(vowel, second);
+    std::transform(order.begin(), order.end(), taught.begin(), [&](size_t i) { return second[i]; });
+  }
+  result.vowel_part = FirstPart(vowel, taught);
   if (result.vowel_part != 0) {
-    Append(WriteComposite(vowel, second, result.vowel_part, initial_place.top + initial_place.height, jung.height),
-           &result.strokes);
+    const Strokes placed =
+        WriteComposite(vowel, taught, result.vowel_part, initial_place.top + initial_place.height, jung.height);
+    for (size_t i = 0; i < order.size(); ++i) taught[order[i]] = placed[i];
+    Append(taught, &result.strokes);
+    if (!std::is_sorted(order.begin(), order.end())) result.vowel_part = 0;
   } else {
     Append(Fit(second, vary(body)), &result.strokes);
   }

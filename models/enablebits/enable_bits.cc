@@ -84,7 +84,7 @@ bool IsSame(char16_t a, char16_t b) { return umber::ToLower(a) == umber::ToLower
 void Read(const InkSample& sample, const std::vector<models::InkStroke>& strokes, uint32_t mode, bool is_known,
           Readings* readings) {
   static umber::tagKAVINKC ink;
-  if (!models::ToCharacter(strokes, ink)) return;
+  if (!models::ToCharacter(script->id, strokes, ink)) return;
   umber::tagKAVRC rc{};
   rc.nCandidate = umber::kMaxCandidates;
   rc.nRecogMode = mode;
@@ -116,7 +116,7 @@ struct Decisions {
 
   void Add(char16_t truth, const std::vector<models::InkStroke>& strokes, const std::set<char16_t>& characters) {
     static umber::tagKAVINKC ink;
-    if (!models::ToCharacter(strokes, ink) || !umber::Ink2engData({}, ink, umber::engine._cvtData)) return;
+    if (!models::ToCharacter(script->id, strokes, ink) || !umber::Ink2engData({}, ink, umber::engine._cvtData)) return;
     umber::GetFeature(umber::engine._cvtData, umber::engine._pFet);
     const int count = umber::engine._cvtData.ucStrokes;
     umber::tagKAVRC rc{};

@@ -90,7 +90,13 @@ std::vector<Strokes> OrdersOf(const Strokes& strokes) {
 class Writer {
  public:
   Writer(const std::vector<InkSample>& letters, std::set<Model>* models) : models_(models) {
-    for (const InkSample& sample : letters) forms_[sample.text][sample.strokes.size()].push_back(sample);
+    for (const InkSample& sample : letters) {
+      if (IsLearnt(sample)) {
+        learnt_.push_back(sample);
+      } else {
+        forms_[sample.text][sample.strokes.size()].push_back(sample);
+      }
+    }
   }
 
   void WriteAll() {
@@ -99,6 +105,7 @@ class Writer {
         for (const InkSample& sample : samples) AddLetter(sample);
       }
     }
+    for (const InkSample& sample : learnt_) Add(sample.text, CodeOf(sample.text[0]), sample.strokes, kNeighbours);
     for (char16_t final = u'ㄳ'; final <= u'ㅄ'; ++final) {
       if (const std::u16string_view halves = HalvesOf(final); !halves.empty()) AddDouble(final, halves);
     }
@@ -186,6 +193,7 @@ class Writer {
   }
 
   std::map<std::u16string, std::map<size_t, std::vector<InkSample>>> forms_;  // by letter and number of strokes
+  std::vector<InkSample> learnt_;                                             // each is a manner of its own
   std::set<Model>* const models_;
   unsigned number_ = 0;
 };

@@ -12,6 +12,7 @@
 
 #include "bpmf/kanacodes.h"
 #include "bpmf/kanapairs.h"
+#include "common/candidates.h"
 #include "common/charclass.h"
 #include "common/efeature.h"
 #include "common/resample.h"
@@ -69,7 +70,7 @@ char16_t CodeOf(umber::tagTemplate id, char16_t c) {
     case umber::kBopomofoTemplate:
       return umber::IsBPMFMode(c) ? c : 0;
     case umber::kKanaTemplate:  // the others are composed or told by their size
-      return umber::GetKanaType(c) == umber::KanaType::kBasic && !umber::IsRareKana(c) && c != u'ゐ' ? c : 0;
+      return umber::GetKanaType(c) == umber::KanaType::kBasic && !umber::IsRareKana(c) ? c : 0;
     case umber::kKanaMarkTemplate:
       return c == umber::kDakuten || c == umber::kHandakuten ? c : 0;
     default:
@@ -79,13 +80,17 @@ char16_t CodeOf(umber::tagTemplate id, char16_t c) {
 
 using Features = std::vector<umber::tagENGFEATURE>;
 
-// Empty for ink that no character has.
-Features FeaturesOf(const std::vector<InkStroke>& strokes) {
-  umber::tagKAVINKC character;
-  static umber::engData data;
-  if (!ToCharacter(strokes, character) || !umber::Ink2engData({}, character, data)) return {};
-  Features features(data.ucStrokes);
-  umber::GetFeature(data, features.data());
+// A learnt template has the points of its features.
+Features TakeLearnt(const std::vector<InkStroke>& strokes) {
+  Features features(strokes.size());
+  for (size_t i = 0; i < strokes.size(); ++i) {
+    features[i].unCoordBytes = sizeof(features[i].ucPoints);
+    const size_t points = std::min<size_t>(strokes[i].size(), umber::kFeaturePoints);
+    std::transform(strokes[i].begin(), strokes[i].begin() + static_cast<std::ptrdiff_t>(points), features[i].ucPoints,
+                   [](const InkPoint& p) {
+                     return umber::tagKAVPOINTB{static_cast<uint8_t>(p.x), static_cast<uint8_t>(p.y)};
+                   });
+  }
   return features;
 }
 
@@ -105,8 +110,8 @@ uint16_t InfoOf(umber::tagTemplate id, char16_t character, int strokes) {
   if (id != umber::kArabicTemplate && id != umber::kPersianTemplate) return 0;
   // Urdu has two letters for this one: the bit says that it is the round one.
   if (character == u'ه') return 4;
-  // Here the bit spares letters with a closed head the rules for those on a bowl, which harm them.
-  return strokes == 2 && (character == u'ف' || character == u'ق') ? 1 : 0;
+  const bool is_digit = (character >= u'٠' && character <= u'٩') || (character >= u'۰' && character <= u'۹');
+  return is_digit ? 0 : umber::kWithoutRules;
 }
 
 int RankOf(char16_t character, int oddity) {
@@ -187,25 +192,44 @@ std::vector<std::byte> WriteModels(const std::vector<Template>& templates, size_
 
 bool IsInBlock(umber::tagTemplate id, char16_t character) { return CodeOf(id, character) != 0; }
 
-bool ToCharacter(const std::vector<InkStroke>& strokes, umber::tagKAVINKC& character) {
+bool ToCharacter(umber::tagTemplate id, const std::vector<InkStroke>& strokes, umber::tagKAVINKC& character) {
   Trace trace;
   for (const InkStroke& stroke : strokes) {
     for (const auto& [x, y] : stroke) trace.PushBack({x, y, 0});
     trace.PushBack(Trace::Mark(Trace::kEndStroke));
   }
-  static umber::tagKAVINK ink;
+  static thread_local umber::tagKAVINK ink;
   umber::tagKAVRECT area;
-  return umber::MInkSet(trace, {}, umber::kMaxCharacterPoints, ink, area) &&
-         ink.nStrokes <= umber::kMaxCharacterStrokes && ink.nPoints <= umber::kMaxCharacterPoints &&
+  if (!umber::MInkSet(trace, {}, umber::kMaxCharacterPoints, ink, area)) return false;
+  if (id == umber::kKanaTemplate) umber::RemoveSlipsAndSerifs(ink);
+  return ink.nStrokes <= umber::kMaxCharacterStrokes && ink.nPoints <= umber::kMaxCharacterPoints &&
          umber::Ink2InkC(character, ink);
+}
+
+std::vector<umber::tagENGFEATURE> FeaturesOf(umber::tagTemplate id, const std::vector<InkStroke>& strokes) {
+  umber::tagKAVINKC character;
+  static thread_local umber::engData data;
+  if (!ToCharacter(id, strokes, character) || !umber::Ink2engData({}, character, data)) return {};
+  Features features(data.ucStrokes);
+  umber::GetFeature(data, features.data());
+  umber::SettleOrder(id, features.data(), data.ucStrokes);
+  return features;
 }
 
 std::vector<std::byte> WriteTemplates(umber::tagTemplate id, const std::vector<InkSample>& samples, bool variants) {
   std::vector<Template> templates;
+  std::set<char16_t> learnt;
+  for (const InkSample& sample : samples) {
+    if (!IsLearnt(sample)) continue;
+    const char16_t character = sample.text[0];
+    learnt.insert(character);
+    const uint16_t info = InfoOf(id, character, static_cast<int>(sample.strokes.size()));
+    templates.push_back({CodeOf(id, character), info, RankOf(character, 0), TakeLearnt(sample.strokes)});
+  }
   std::map<char16_t, size_t> usual_strokes;  // of each character's first sample
   for (const InkSample& sample : samples) {
-    if (IsTwoLetters(sample)) continue;
     const char16_t character = sample.text[0];
+    if (learnt.contains(character) || IsTwoLetters(sample)) continue;
     // Hasty writers use other orders and joins of the few strokes of a kana. Samples that are joined stand for
     // themselves.
     const size_t usual = usual_strokes.try_emplace(character, sample.strokes.size()).first->second;
@@ -215,7 +239,7 @@ std::vector<std::byte> WriteTemplates(umber::tagTemplate id, const std::vector<I
     for (const StrokeVariant& way : ways) {
       if (way.strokes.size() < sample.strokes.size() && IsWrittenApart(character)) continue;
       for (const double width : WidthsOf(id, character)) {
-        Features features = FeaturesOf(Widen(way.strokes, width));
+        Features features = FeaturesOf(id, Widen(way.strokes, width));
         if (features.empty()) continue;
         const uint16_t info = InfoOf(id, character, static_cast<int>(features.size()));
         const int rank = RankOf(character, way.oddity) + (width != 1);

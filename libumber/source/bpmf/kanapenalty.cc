@@ -148,6 +148,12 @@ int PenalizeKatakanaTsu(const Kana& k) {
   return 0;
 }
 
+// With a level line on the right it's ノ and ー.
+int PenalizeKatakanaHa(const Kana& k) {
+  const StrokeBox& right = k[k.Rightmost()].box();
+  return 2 * right.nHeight < right.nWidth ? 2 * PerStroke(k) : NeedsRightLine<25>(k);
+}
+
 int PenalizeNe(const Kana& k) { return k[0].IsStraight(20) || k[1].IsStraight(20) ? 800 : 0; }
 
 int PenalizeMu(const Kana& k) {
@@ -201,7 +207,7 @@ constexpr struct {
     {u'ツ', 3, PenalizeKatakanaTsu},
     {u'ト', 2, NeedsLine<1, 13>},
     {u'ネ', 2, PenalizeNe},
-    {u'ハ', 2, NeedsRightLine<25>},
+    {u'ハ', 2, PenalizeKatakanaHa},
     {u'ヘ', kAnyStrokes, NeedsBend<16, 800>},
     {u'ム', 2, PenalizeMu},
     {u'レ', kAnyStrokes, PenalizeRe},

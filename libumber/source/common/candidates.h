@@ -7,6 +7,8 @@ namespace umber {
 
 // Bit of a template's info: it stands for both cases of a letter, or for letters and digits of one shape.
 inline constexpr uint16_t kSharedModel = 0x80;
+// The same for letters of the Arabic script: templates tell them apart better than pair rules do.
+inline constexpr uint16_t kWithoutRules = 0x8;
 
 // Whether a list holds the code, and where first.
 bool InCands(char16_t code, int* index = nullptr);  // the best-model list

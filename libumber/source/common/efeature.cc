@@ -97,6 +97,25 @@ void GetFeatureOfSimpleLine(engData& data, tagENGFEATURE* fet) {
   }
 }
 
+void SettleOrder(tagTemplate id, tagENGFEATURE* fet, int strokes) {
+  const bool from_left = id == kKanaTemplate;
+  if (!from_left && id != kArabicTemplate && id != kPersianTemplate) return;
+  const int right = from_left ? 1 : -1;
+  int places[kMaxCharacterStrokes];
+  for (int i = 0; i < strokes; ++i) {
+    tagKAVPOINTB* points = fet[i].ucPoints;
+    const int dx = points[kFeaturePoints - 1].x - points[0].x;
+    const int dy = points[kFeaturePoints - 1].y - points[0].y;
+    if (5 * dy + 3 * right * dx < 0) std::reverse(points, points + kFeaturePoints);
+    int place = 0;
+    for (int k = 0; k < kFeaturePoints; ++k) place += 2 * points[k].y + right * points[k].x;
+    const int at = static_cast<int>(std::upper_bound(places, places + i, place) - places);
+    std::copy_backward(places + at, places + i, places + i + 1);
+    places[at] = place;
+    std::rotate(fet + at, fet + i, fet + i + 1);
+  }
+}
+
 void SizeNormalize(const engData& data, tagKAVPOINT& p) {
   p.x = static_cast<uint8_t>((p.x - (data.nCenterX - data.nMinX)) * 100 / data.nSize + 50);
   p.y = static_cast<uint8_t>((p.y - (data.nCenterY - data.nMinY)) * 100 / data.nSize + 50);

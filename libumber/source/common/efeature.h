@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/records.h"
+#include "umber/templates.h"
 
 // From ink to what templates are compared with.
 namespace umber {
@@ -15,6 +16,11 @@ bool ResampleInk(const tagKAVRC& rc, const tagKAVINKC& ink, engData& out, int n)
 void GetFeature(engData& data, tagENGFEATURE* fet);
 // The same for strokes that newSimplyLine has reduced already.
 void GetFeatureOfSimpleLine(engData& data, tagENGFEATURE* fet);
+
+// People write the strokes of kana and of Arabic letters in many orders and directions. Templates of these have them in
+// one order, from the top of a character to its bottom and from where its script begins to write, and so must what is
+// compared with them. Leaves the strokes of other templates alone.
+void SettleOrder(tagTemplate id, tagENGFEATURE* fet, int strokes);
 
 void SetBox(StrokeBox& out, const tagKAVRECT& box);
 // Whether a stroke is too small to tell anything. For strokes as they were written.

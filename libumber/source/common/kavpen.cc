@@ -247,7 +247,7 @@ bool kavRecognizeOneChar(tagKAVRC& request, tagKAVINK& ink, tagKAVRESULT& result
   result.Clear();
   if (!CheckRequest(request, ink)) return false;
   result.nInkStrokes = ink.nStrokes;
-  if (HasNoDots(request)) RemoveSlips(ink);
+  if (HasNoDots(request)) RemoveSlipsAndSerifs(ink);
   if (!Ink2InkC(engine._udInkC, ink)) return false;
   const tagKAVINKC& compact = engine._udInkC;
   engine._udHanResult.Clear();

@@ -239,7 +239,10 @@ bool newTestLetter(const tagKAVRC& rc, tagTemplate id, const tagENGFEATURE* fet,
   const ModelSet* set = GetCurModelInfo(id, strokes);
   if (set == nullptr) return false;
   ClearBuffer();
-  MatchModels(rc, *set, fet, strokes);
+  tagENGFEATURE settled[kMaxCharacterStrokes];
+  std::copy_n(fet, strokes, settled);
+  SettleOrder(id, settled, strokes);
+  MatchModels(rc, *set, settled, strokes);
   if ((rc.nRecogMode & kLetterModes) != 0) EuroCharFilteringByLang(rc);
 
   const bool has_symbols = (rc.nRecogMode & kUnicodeOutput) != 0 && (rc.nRecogMode & kSymbolModes) != 0;

@@ -116,6 +116,28 @@ TEST(Matching, AgreesWithThePlainLoop) {
   }
 }
 
+// Kana and Arabic letters are read whatever the order and direction of their strokes, others aren't.
+TEST(Matching, OrderOfStrokes) {
+  const auto backwards = [](tagENGFEATURE fet) {
+    std::reverse(fet.ucPoints, fet.ucPoints + kFeaturePoints);
+    return fet;
+  };
+  const tagENGFEATURE upper = MakeLevel(10);
+  const tagENGFEATURE lower = MakeLevel(60);
+  const tagENGFEATURE written[] = {lower, backwards(upper)};
+  TestBlocks blocks;
+  for (const auto& [id, code, mode] : {std::tuple{kLatinTemplate, u'x', kLowerMode},
+                                       {kKanaTemplate, u'ニ', kKatakanaMode},
+                                       {kArabicTemplate, u'ب', kArabicMode}}) {
+    for (const auto& model : {std::vector{upper, lower}, {backwards(lower), upper}}) {
+      blocks.Set(id, MakeTestBlock({{code, 0, model}}, IsNarrow(id)));
+      tagKAVRESULT result;
+      ASSERT_TRUE(newTestLetter(Want(mode), id, written, 2, result));
+      EXPECT_EQ(result.nCand == 1 && result.udCandList[0].nDist == 0, id != kLatinTemplate) << id;
+    }
+  }
+}
+
 // A cut block or one with a false number gives fewer models, and never those of a number of strokes that is damaged.
 TEST(Matching, DamagedBlocks) {
   const std::string good = MakeTestBlock(

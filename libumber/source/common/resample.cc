@@ -91,6 +91,69 @@ void SimplifyStroke(engStroke& stroke, int n, uint16_t* sources) {
   stroke.unPoints = static_cast<uint16_t>(n);
 }
 
+struct StrokeSizes {
+  int of[kMaxStrokes] = {};
+  int largest;
+
+  explicit StrokeSizes(const tagKAVINK& ink) {
+    for (int s = 0; s < ink.nStrokes; ++s) {
+      tagKAVRECT box;
+      PREP_GetBoundingRectangle(ink.udPoints, ink.unStrokeEnd[s], ink.unStrokeEnd[s + 1], box);
+      of[s] = std::max(box.Width(), box.Height());
+    }
+    largest = *std::max_element(of, of + kMaxStrokes);
+  }
+};
+
+// Whether a stroke is a dot beside another one. Sizes and distances are parts of the largest stroke.
+bool IsSlip(const tagKAVINK& ink, const StrokeSizes& sizes, int stroke, int other) {
+  constexpr int kSize = 20;
+  constexpr int kReach = 6;
+  if (kSize * sizes.of[stroke] >= sizes.largest || kSize * sizes.of[other] < sizes.largest) return false;
+  const tagKAVPOINT& dot = ink.udPoints[ink.unStrokeEnd[stroke]];
+  return std::any_of(ink.udPoints + ink.unStrokeEnd[other], ink.udPoints + ink.unStrokeEnd[other + 1],
+                     [&](const tagKAVPOINT& p) { return kReach * newGetPointDist(p, dot) < sizes.largest; });
+}
+
+bool IsSerif(const tagKAVINK& ink, const StrokeSizes& sizes, int stroke, int other) {
+  constexpr int kSize = 5;
+  constexpr int kReach = 16;
+  constexpr int kOther = 3;  // times the serif
+  if (kSize * sizes.of[stroke] >= sizes.largest || kSize * sizes.of[other] < sizes.largest ||
+      kOther * sizes.of[stroke] >= sizes.of[other]) {
+    return false;
+  }
+  const tagKAVPOINT& start = ink.udPoints[ink.unStrokeEnd[other]];
+  const tagKAVPOINT& end = ink.udPoints[ink.unStrokeEnd[other + 1] - 1];
+  return std::any_of(ink.udPoints + ink.unStrokeEnd[stroke], ink.udPoints + ink.unStrokeEnd[stroke + 1],
+                     [&](const tagKAVPOINT& p) {
+                       return kReach * std::min(newGetPointDist(p, start), newGetPointDist(p, end)) < sizes.largest;
+                     });
+}
+
+void RemoveStrokes(tagKAVINK& ink, bool with_serifs) {
+  const StrokeSizes sizes(ink);
+  bool removed[kMaxStrokes] = {};
+  for (int s = 0; s < ink.nStrokes; ++s) {
+    for (int k = 0; k < ink.nStrokes && !removed[s]; ++k) {
+      removed[s] = IsSlip(ink, sizes, s, k) || (with_serifs && IsSerif(ink, sizes, s, k));
+    }
+  }
+  int strokes = 0;
+  int points = 0;
+  for (int s = 0, from = 0; s < ink.nStrokes; ++s) {
+    const int end = ink.unStrokeEnd[s + 1];
+    if (!removed[s]) {
+      std::copy(ink.udPoints + from, ink.udPoints + end, ink.udPoints + points);
+      points += end - from;
+      ink.unStrokeEnd[++strokes] = static_cast<uint16_t>(points);
+    }
+    from = end;
+  }
+  ink.nStrokes = strokes;
+  ink.nPoints = points;
+}
+
 }  // namespace
 
 void newSimplyLine(engData& data) {
@@ -146,41 +209,7 @@ bool Ink2InkC2(const tagKAVINK& ink, int first, int end, tagKAVINKC& compact) {
   return true;
 }
 
-void RemoveSlips(tagKAVINK& ink) {
-  // Parts of the largest stroke.
-  constexpr int kSize = 20;
-  constexpr int kReach = 6;
-  int sizes[kMaxStrokes] = {};
-  for (int s = 0; s < ink.nStrokes; ++s) {
-    tagKAVRECT box;
-    PREP_GetBoundingRectangle(ink.udPoints, ink.unStrokeEnd[s], ink.unStrokeEnd[s + 1], box);
-    sizes[s] = std::max(box.Width(), box.Height());
-  }
-  const int largest = *std::max_element(sizes, sizes + kMaxStrokes);
-  const auto is_small = [&](int s) { return kSize * sizes[s] < largest; };
-  bool slips[kMaxStrokes] = {};
-  for (int s = 0; s < ink.nStrokes; ++s) {
-    if (!is_small(s)) continue;
-    const tagKAVPOINT& dot = ink.udPoints[ink.unStrokeEnd[s]];
-    for (int k = 0; k < ink.nStrokes && !slips[s]; ++k) {
-      slips[s] =
-          !is_small(k) && std::any_of(ink.udPoints + ink.unStrokeEnd[k], ink.udPoints + ink.unStrokeEnd[k + 1],
-                                      [&](const tagKAVPOINT& p) { return kReach * newGetPointDist(p, dot) < largest; });
-    }
-  }
-  int strokes = 0;
-  int points = 0;
-  for (int s = 0, from = 0; s < ink.nStrokes; ++s) {
-    const int end = ink.unStrokeEnd[s + 1];
-    if (!slips[s]) {
-      std::copy(ink.udPoints + from, ink.udPoints + end, ink.udPoints + points);
-      points += end - from;
-      ink.unStrokeEnd[++strokes] = static_cast<uint16_t>(points);
-    }
-    from = end;
-  }
-  ink.nStrokes = strokes;
-  ink.nPoints = points;
-}
+void RemoveSlips(tagKAVINK& ink) { RemoveStrokes(ink, false); }
+void RemoveSlipsAndSerifs(tagKAVINK& ink) { RemoveStrokes(ink, true); }
 
 }  // namespace umber

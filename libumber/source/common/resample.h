@@ -25,5 +25,8 @@ bool Ink2InkC2(const tagKAVINK& ink, int first, int end, tagKAVINKC& compact);
 
 // Removes the dots that a bouncing pen leaves beside the strokes. Only for scripts that have none.
 void RemoveSlips(tagKAVINK& ink);
+// The same for a single character, also without the serifs that some write, as print has them: short strokes at the
+// ends of long ones. Ticks and sound marks stand elsewhere.
+void RemoveSlipsAndSerifs(tagKAVINK& ink);
 
 }  // namespace umber

@@ -94,7 +94,7 @@ TEST(Resample, CompactInk) {
 }
 
 TEST(Resample, RemovesSlips) {
-  // A stroke, a dot beside its end, another far away, a second stroke and a short one at it.
+  // A stroke, a dot beside its end, another far away, a second stroke and a short one at its end.
   tagKAVINK ink{};
   ink.nStrokes = 5;
   ink.nPoints = 8;
@@ -108,6 +108,9 @@ TEST(Resample, RemovesSlips) {
   EXPECT_EQ(ink.nPoints, 7);
   EXPECT_EQ(ink.udPoints[2], (tagKAVPOINT{130, 0}));
   EXPECT_EQ(ink.udPoints[6], (tagKAVPOINT{65, 80}));
+
+  RemoveSlipsAndSerifs(ink);
+  EXPECT_THAT(std::vector(ink.unStrokeEnd, ink.unStrokeEnd + ink.nStrokes + 1), ElementsAre(0, 2, 3, 5));
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "common/templateblock.h"
 
+#include "common/efeature.h"
 #include "porting/bytes.h"
 
 // A block begins with an offset for each number of strokes. There stand the number of models and the models themselves:
@@ -35,9 +36,11 @@ bool ReadKind(bool narrow, kavrin::ByteReader* reader, Kind* kind) {
 }
 
 // Reads the models of one number of strokes. False when they are damaged.
-bool ReadModels(kavrin::ByteReader reader, bool narrow, int strokes, kavrin::MutableArray<Kind>* kinds, ModelSet* set) {
+bool ReadModels(kavrin::ByteReader reader, tagTemplate id, int strokes, kavrin::MutableArray<Kind>* kinds,
+                ModelSet* set) {
   for (uint32_t i = 0; i < kinds->size(); ++i) {
-    if (!reader.Skip(sizeof(uint16_t)) || !ReadKind(narrow, &reader, &(*kinds)[i])) return false;
+    if (!reader.Skip(sizeof(uint16_t)) || !ReadKind(IsNarrow(id), &reader, &(*kinds)[i])) return false;
+    tagENGFEATURE model[kMaxCharacterStrokes];
     for (int stroke = 0; stroke < strokes; ++stroke) {
       uint16_t size;
       std::span<const std::byte> points;
@@ -45,9 +48,14 @@ bool ReadModels(kavrin::ByteReader reader, bool narrow, int strokes, kavrin::Mut
           !reader.ReadSpan(size, &points)) {
         return false;
       }
+      std::memcpy(model[stroke].ucPoints, points.data(), size);
+    }
+    SettleOrder(id, model, strokes);
+    for (int stroke = 0; stroke < strokes; ++stroke) {
       ModelGroup& group = set->groups[i / ModelGroup::kModels * strokes + stroke];
       for (int k = 0; k < kStrokeSize; ++k) {
-        const uint8_t coordinate = std::to_integer<uint8_t>(points[k]);
+        const tagKAVPOINTB& p = model[stroke].ucPoints[k / 2];
+        const uint8_t coordinate = k % 2 == 0 ? p.x : p.y;
         group.rows[k][i % ModelGroup::kModels] = coordinate;
         set->largest = std::max(set->largest, coordinate);
       }
@@ -57,7 +65,7 @@ bool ReadModels(kavrin::ByteReader reader, bool narrow, int strokes, kavrin::Mut
 }
 
 // False when memory is short.
-bool ReadSet(std::span<const std::byte> block, bool narrow, int strokes, ModelSet* set) {
+bool ReadSet(std::span<const std::byte> block, tagTemplate id, int strokes, ModelSet* set) {
   kavrin::ByteReader reader(block);
   uint32_t offset;
   uint16_t count;
@@ -68,7 +76,7 @@ bool ReadSet(std::span<const std::byte> block, bool narrow, int strokes, ModelSe
   const size_t groups = (count + ModelGroup::kModels - 1) / ModelGroup::kModels * static_cast<size_t>(strokes);
   kavrin::MutableArray<Kind> kinds;  // of each model
   if (!kinds.Resize(count) || !set->groups.Reserve(groups) || !set->groups.Resize(groups)) return false;
-  if (!ReadModels(reader, narrow, strokes, &kinds, set)) {
+  if (!ReadModels(reader, id, strokes, &kinds, set)) {
     *set = ModelSet();
     return true;
   }
@@ -90,7 +98,7 @@ bool ReadBlock(tagTemplate id, Block* block) {
     return true;
   }
   for (int strokes = 1; strokes <= kMaxCharacterStrokes; ++strokes) {
-    if (!ReadSet(bytes, IsNarrow(id), strokes, &block->sets[strokes - 1])) return false;
+    if (!ReadSet(bytes, id, strokes, &block->sets[strokes - 1])) return false;
   }
   block->state = Block::kRead;
   return true;

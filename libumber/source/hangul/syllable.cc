@@ -12,6 +12,7 @@
 #include "hangul/match.h"
 #include "hangul/pairrules.h"
 #include "hangul/preprocess.h"
+#include "hangul/strokeorder.h"
 #include "hangul/vowelsearch.h"
 
 // The vowel search proposes where the vowel lies. For each proposal the three letters are cut out and recognised, and
@@ -285,6 +286,7 @@ bool MAIN_RetouchPreprocessedData(tagJUNG_CAND& cand, const tagPREP_CDATA& from,
 bool kavRecognizeHangul(tagKAVRC& rc, tagKAVINKC& ink, tagKAVRESULT& result, tagHANSEGRES* segments) {
   result.Clear();
   rc.nCandidate = std::min(rc.nCandidate, kMaxCandidates);
+  ORDER_SettleVowel(ink);
   if (!PREP_Preprocessing(rc, ink) || !PREP_SameIntervalSampling(ink, hangul._udPrepData, hangul._udSampling) ||
       !SRCH_SearchVowel(rc, hangul._udSampling, hangul._udPrepData)) {
     return false;

@@ -178,7 +178,7 @@ char16_t Accept(const Character& c, char16_t code) {
 char16_t ArabicPairWiseRecognition(const Character& c) {
   const char16_t top = c.Code();
   char16_t code = kUndecided;
-  if (c.strokes() >= 1 && c.strokes() <= 4) {
+  if (c.strokes() >= 1 && c.strokes() <= 4 && !Has(c, kWithoutRules)) {
     for (const Link& link : kChains[c.strokes() - 1]) {
       if (link.top != top || (link.bits != kNoBit && !Has(c, link.bits))) continue;
       if (link.after == kStart || link.after == code) code = link.rule(c);

@@ -1,4 +1,5 @@
 #include "common/calls.h"
+#include "common/candidates.h"
 #include "pairs/accents.h"
 #include "pairs/testcharacter.h"
 #include "pairs/vietnamese.h"
@@ -104,6 +105,7 @@ TEST(ArabicPairs, LettersByTheirMarks) {
       {"roof", kArabicMode, 0x62a, 0, {bowl, roof}, 0x62b},
       {"mark first", kArabicMode, 0x62a, 0, {roof, bowl}, 0x62b},
       {"as it was", kArabicMode, 0x62a, 0, {bowl, dash}, 0},
+      {"without rules", kArabicMode, 0x62a, kWithoutRules, {bowl, dot}, 0},
       {"heh in Arabic", kArabicMode, 0x647, 0, {ring}, 0},
       {"its forms in Urdu", kUrduMode, 0x647, 0, {ring}, 0x6be},
       {"its forms in Urdu", kUrduMode, 0x647, 4, {ring}, 0x6c1},
