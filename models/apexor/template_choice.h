@@ -14,6 +14,7 @@ struct Template {
   int oddity = 0;  // 0 for a sample as it was written
   SCRB::Ink ink;
   std::vector<SCRB::Ink> other_hands;  // the same, written by others
+  bool is_learnt = false;              // from many people; it isn't ink as written
 };
 
 // The distance of two inks, or at least `limit` when it isn't below that.

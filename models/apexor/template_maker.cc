@@ -39,7 +39,9 @@ constexpr int kOtherHands = 2;
 
 // Templates that were learnt are prepared already: another round would shift their points.
 Template TakeLearnt(const InkSample& sample, char16_t letter) {
-  Template learnt{letter, 0, {}, {}};
+  Template learnt;
+  learnt.letter = letter;
+  learnt.is_learnt = true;
   for (SCRB::Ink::Stroke& stroke : ToEngineInk(sample.strokes).m_strokes) {
     if (stroke.m_points.size() > 1) {
       learnt.ink.m_strokes.push_back(std::move(stroke));
@@ -138,11 +140,11 @@ int CountDots(const Template& t) {
                                         [](const SCRB::Shape& shape) { return shape.m_type == SCRB::Shape::kDot; }));
 }
 
-// How many dots each character is usually written with.
+// How many dots each character is written with when it's written neatly. In haste, dots become strokes.
 std::map<char16_t, int> UsualDots(const std::vector<Template>& templates) {
   std::map<char16_t, std::vector<int>> counts;
   for (const Template& t : templates) {
-    if (t.oddity == 0) counts[t.letter].push_back(CountDots(t));
+    if (t.oddity == 0 && !t.is_learnt) counts[t.letter].push_back(CountDots(t));
   }
   std::map<char16_t, int> usual;
   for (auto& [letter, dots] : counts) {
@@ -204,9 +206,12 @@ std::vector<std::byte> MakeTemplates(const std::vector<InkSample>& samples, cons
   variants = variants && std::none_of(samples.begin(), samples.end(),
                                       [](const InkSample& sample) { return sample.writer.starts_with("--"); });
   std::vector<Template> learnt = TakeLearnt(samples, plan);
-  // What many people wrote makes drawings of the same character useless.
+  // Some hundred people wrote those of ASCII: their neat drawings are enough. Of other scripts a dozen people did,
+  // which leaves room for what others might do.
   std::set<char16_t> known;
-  for (const Template& t : learnt) known.insert(t.letter);
+  for (const Template& t : learnt) {
+    if (t.letter < 0x80) known.insert(t.letter);
+  }
   unsigned hand = 0;
   std::vector<Template> candidates;
   for (const InkSample& sample : samples) {
@@ -218,7 +223,9 @@ std::vector<std::byte> MakeTemplates(const std::vector<InkSample>& samples, cons
     for (const StrokeVariant& variant :
          vary ? MakeVariants(sample.strokes) : std::vector<StrokeVariant>{{sample.strokes, 0}}) {
       if (variant.oddity > oddest || (plan.unistroke && variant.strokes.size() != 1)) continue;
-      Template candidate{sample.text[0], variant.oddity, {}, {}};
+      Template candidate;
+      candidate.letter = sample.text[0];
+      candidate.oddity = variant.oddity;
       if (!preparer.Run(variant.strokes, &candidate.ink)) continue;
       candidate.ink.m_candidates.push_back(SCRB::string(sample.text));
       for (int i = 0; vary && i < kOtherHands; ++i) {

@@ -28,7 +28,6 @@ using namespace models;
 struct Source {
   const char* option;
   int first_writer;  // numbers hold within one source
-  uint32_t times;    // few drawings stand for all neat print
   bool (*read)(const std::string& path, std::vector<InkSample>* samples);
 };
 
@@ -39,10 +38,11 @@ bool ReadCharacters(const std::string& path, std::vector<InkSample>* samples) {
 }
 
 constexpr Source kSources[] = {
-    {"--characters", 0, 1, ReadCharacters},
-    {"--words", 100000, 1, ReadLettersOfWords},
-    {"--drawings", 200000, 4, ReadInk},
+    {"--characters", 0, ReadCharacters},
+    {"--words", 100000, ReadLettersOfWords},
+    {"--drawings", 200000, ReadInk},
 };
+constexpr const Source& kDrawings = kSources[2];
 
 // Appends what the engine can match.
 void Load(std::vector<InkSample> inks, const Source& source, const LearningPlan& plan, std::vector<Sample>* samples) {
@@ -53,7 +53,7 @@ void Load(std::vector<InkSample> inks, const Source& source, const LearningPlan&
     sample.letter = ink.text[0];
     sample.type = TypeOf(sample.letter);
     sample.writer = source.first_writer + std::atoi(ink.writer.c_str());
-    sample.times = source.times;
+    if (&source == &kDrawings) sample.times = plan.drawn;
     sample.strokes = std::move(ink.strokes);
     if (Prepare(sample.strokes, &preparer, &sample.ink)) samples->push_back(std::move(sample));
   }

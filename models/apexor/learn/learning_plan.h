@@ -15,6 +15,8 @@ struct LearningPlan {
   uint32_t most_odd;  // further ones for rare manners of writing it
   uint32_t variants;  // other manners that each sample is also written in, for the choice of the first templates
   uint32_t rounds;
+  uint32_t drawn;   // how often a round shows each drawing: few of them stand for all neat print
+  bool is_thinned;  // templates that save no sample go: of few writers' samples that tells too little
   // Characters that nobody can tell apart on their own, a group a word. Capitals and small letters of one shape are
   // such, too.
   std::u16string_view alike;

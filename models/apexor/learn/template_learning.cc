@@ -94,7 +94,7 @@ class Batch {
   void Compete(const Sample& sample, size_t i, uint32_t number, const TemplatePool& pool) {
     constexpr double kOdd = 0.1;
     constexpr float kOddShare = 0.3F;
-    constexpr double kAllTypes = 0.3;
+    constexpr double kAllTypes = 0.6;
     constexpr float kSteepness = 8;
     Chance chance(number);
     bool odd = false;
@@ -166,7 +166,7 @@ void LearnTemplates(const std::vector<Sample>& samples, const LearningPlan& plan
   Chance chance(0);
   const size_t batches = (order.size() + kBatch - 1) / kBatch;
   for (uint32_t round = 0; round < plan.rounds; ++round) {
-    if (round == plan.rounds / 2) LeaveOutUseless(samples, competition, plan, pool);
+    if (plan.is_thinned && round == plan.rounds / 2) LeaveOutUseless(samples, competition, plan, pool);
     for (size_t i = order.size(); i > 1; --i) std::swap(order[i - 1], order[chance.Number() % i]);
     for (size_t i = 0; i < batches; ++i) {
       const float left = 1 - static_cast<float>(round * batches + i) / static_cast<float>(plan.rounds * batches);
