@@ -5,8 +5,8 @@
 #include <limits>
 #include <map>
 
+#include "common/parallel.h"
 #include "line/bend.h"
-#include "line/parallel.h"
 #include "line_engine/features.h"
 
 namespace models {
@@ -101,7 +101,7 @@ FeatureTable MeasureBent(const line_engine::Script& script, const std::vector<In
 
   const size_t width = all.width;
   all.cells.resize(written.size() * width);
-  ForEach(written.size(), [&](size_t i) {
+  Parallel(written.size(), [&](size_t i) {
     Bender hand(written[i].seed);
     const auto ink = EngineInk(hand.Write(written[i].sample->strokes, HasteOf(written[i].number)));
     if (line_engine::MeasureFeatures(script, kFeatureType, ink.data(), &all.cells[i * width]) == 0) all.classes[i] = -1;
@@ -143,7 +143,7 @@ void MakeTemplates(const FeatureTable& features, CharacterModel* model) {
   const size_t class_count = model->Characters().size();
 
   std::vector<uint8_t> projected(features.size() * dimensions);
-  ForEach(features.size(), [&](size_t i) {
+  Parallel(features.size(), [&](size_t i) {
     const std::vector<uint8_t> values = model->projection.Apply(features[i], features.width);
     std::copy(values.begin(), values.end(), &projected[i * dimensions]);
   });
@@ -166,7 +166,7 @@ void MakeTemplates(const FeatureTable& features, CharacterModel* model) {
   const size_t tried = std::min(kTried, features.size());
   std::vector<int> right(tried);
   std::vector<int> tenth(tried);
-  ForEach(tried, [&](size_t n) {
+  Parallel(tried, [&](size_t n) {
     const size_t i = n * features.size() / tried;
     std::vector<int> distances(class_count);
     for (size_t c = 0; c < class_count; ++c) {

@@ -5,7 +5,7 @@
 #include <numeric>
 #include <random>
 
-#include "line/parallel.h"
+#include "common/parallel.h"
 
 namespace models {
 
@@ -45,8 +45,8 @@ double Dot(const float* a, const float* b, size_t count) {
 // Calls work(first, last) for blocks of rows.
 template <typename Work>
 void ForRows(size_t rows, const Work& work) {
-  ForEach((rows + kBlock - 1) / kBlock,
-          [&](size_t block) { work(block * kBlock, std::min(rows, (block + 1) * kBlock)); });
+  Parallel((rows + kBlock - 1) / kBlock,
+           [&](size_t block) { work(block * kBlock, std::min(rows, (block + 1) * kBlock)); });
 }
 
 // Adds the sum of weight * v * v' over all vectors; get(i, weight) gives them.

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
-#include "line/parallel.h"
+#include "common/parallel.h"
 
 namespace models {
 
@@ -51,7 +51,7 @@ Outcome Competition::Run(const TemplatePool& pool, char16_t letter, uint32_t typ
 
 double Competition::Rate(const std::vector<Sample>& samples, const TemplatePool& pool, bool all_types) const {
   std::vector<uint8_t> read(samples.size());
-  ForEach(samples.size(), [&](size_t i) {
+  Parallel(samples.size(), [&](size_t i) {
     const Sample& sample = samples[i];
     read[i] = Run(pool, sample.letter, all_types ? TemplatePool::kAllTypes : sample.type, sample.ink).is_read();
   });

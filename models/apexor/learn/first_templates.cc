@@ -6,7 +6,7 @@
 
 #include "apexor/learn/odd_manner.h"
 #include "apexor/learn/template_learning.h"
-#include "line/parallel.h"
+#include "common/parallel.h"
 
 namespace models {
 
@@ -116,7 +116,7 @@ std::vector<LearntTemplate> ChooseOfLetter(const std::vector<const Sample*>& sam
 
 TemplatePool ChooseTemplates(const std::vector<Sample>& samples, const LearningPlan& plan) {
   std::vector<Sample> odd(samples.size() * plan.variants);
-  ForEach(samples.size(), [&](size_t i) {
+  Parallel(samples.size(), [&](size_t i) {
     InkPreparer preparer(plan.bits);
     Chance chance(static_cast<uint32_t>(i));
     for (size_t k = i * plan.variants; k < (i + 1) * plan.variants; ++k) {
@@ -138,7 +138,7 @@ TemplatePool ChooseTemplates(const std::vector<Sample>& samples, const LearningP
   }
   const std::vector<std::pair<char16_t, std::vector<const Sample*>>> list(letters.begin(), letters.end());
   std::vector<std::vector<LearntTemplate>> chosen(list.size());
-  ForEach(list.size(), [&](size_t i) { chosen[i] = ChooseOfLetter(list[i].second, written.at(list[i].first), plan); });
+  Parallel(list.size(), [&](size_t i) { chosen[i] = ChooseOfLetter(list[i].second, written.at(list[i].first), plan); });
   TemplatePool pool;
   for (auto& templates : chosen) {
     for (LearntTemplate& learnt : templates) pool.Add(std::move(learnt));

@@ -5,7 +5,7 @@
 
 #include "apexor/hand_variants.h"
 #include "apexor/learn/odd_manner.h"
-#include "line/parallel.h"
+#include "common/parallel.h"
 
 namespace models {
 
@@ -74,7 +74,7 @@ class Batch {
     inks_.resize(count);
     results_.assign(count, {});
     shares_.assign(count, 0);
-    ForEach(count, [&](size_t i) { Compete(samples[chosen[i]], i, number + static_cast<uint32_t>(i), *pool); });
+    Parallel(count, [&](size_t i) { Compete(samples[chosen[i]], i, number + static_cast<uint32_t>(i), *pool); });
     std::vector<std::vector<Push>> pushes(pool->templates().size());
     for (uint32_t i = 0; i < count; ++i) {
       constexpr float kLeastShare = 0.002F;
@@ -85,7 +85,7 @@ class Batch {
       pushes[results_[i].right].push_back({i, shares_[i] * 2 * wrong / (right + wrong)});
       pushes[results_[i].wrong].push_back({i, -shares_[i] * 2 * right / (right + wrong)});
     }
-    ForEach(pushes.size(), [&](size_t i) {
+    Parallel(pushes.size(), [&](size_t i) {
       if (!pushes[i].empty()) Move(pushes[i], inks_, step, static_cast<uint32_t>(i), pool);
     });
   }
@@ -127,7 +127,7 @@ void LeaveOutUseless(const std::vector<Sample>& samples, const Competition& comp
   constexpr double kRoom = 0.75;  // people who aren't here lie further away
   std::vector<Outcome> results(samples.size() * kHands);
   std::vector<uint8_t> is_odd(results.size());
-  ForEach(results.size(), [&](size_t i) {
+  Parallel(results.size(), [&](size_t i) {
     const Sample& sample = samples[i / kHands];
     MatchedInk ink = sample.ink;
     Chance chance(static_cast<uint32_t>(i));

@@ -6,8 +6,8 @@
 #include <map>
 #include <set>
 
+#include "common/parallel.h"
 #include "common/stroke_variants.h"
-#include "line/parallel.h"
 #include "umber/learn/template_learning.h"
 
 namespace models {
@@ -123,7 +123,7 @@ LearntTemplates ChooseFirst(const FirstPlan& plan, const std::vector<WrittenLett
   for (const WrittenLetter& letter : letters) by_letter[letter.letter].push_back(&letter);
   const std::vector<std::pair<char16_t, std::vector<const WrittenLetter*>>> jobs(by_letter.begin(), by_letter.end());
   std::vector<std::vector<LearntTemplate>> chosen(jobs.size());
-  ForEach(jobs.size(), [&](size_t job) {
+  Parallel(jobs.size(), [&](size_t job) {
     const std::vector<Manner> manners = MannersOf(plan, jobs[job].second);
     for (const size_t i : Choose(plan, manners)) {
       LearntTemplate learnt{jobs[job].first, {}};

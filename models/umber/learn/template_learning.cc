@@ -9,8 +9,8 @@
 #include "apexor/hand_variants.h"
 #include "bpmf/kanacodes.h"
 #include "common/charclass.h"
+#include "common/parallel.h"
 #include "common/stroke_variants.h"
-#include "line/parallel.h"
 
 namespace models {
 
@@ -129,7 +129,7 @@ int KindOf(char16_t letter) {
 
 void Learn(umber::tagTemplate id, const std::vector<WrittenLetter>& letters, LearntTemplates* templates) {
   std::vector<std::vector<StrokeVariant>> variants(letters.size());
-  ForEach(letters.size(), [&](size_t i) {
+  Parallel(letters.size(), [&](size_t i) {
     variants[i] = MakeVariants(letters[i].strokes);
     std::erase_if(variants[i], [](const StrokeVariant& v) { return v.oddity == 0 || v.oddity > kOddest; });
   });
@@ -143,7 +143,7 @@ void Learn(umber::tagTemplate id, const std::vector<WrittenLetter>& letters, Lea
     for (size_t begin = 0; begin < order.size(); begin += kAtOnce) {
       const size_t count = std::min(kAtOnce, order.size() - begin);
       const unsigned seed = static_cast<unsigned>(random());
-      ForEach(count, [&](size_t i) {
+      Parallel(count, [&](size_t i) {
         const uint32_t letter = order[begin + i];
         lessons[i] = MakeLesson(id, letters[letter], variants[letter], seed + 7919 * static_cast<unsigned>(i + 1));
         Lesson& lesson = lessons[i];
