@@ -43,6 +43,23 @@ void AddWays(const std::vector<StrokePoint>& stroke, double least, std::vector<d
   if (std::abs(far - turn) > least) ways->push_back(std::abs(far - turn));
 }
 
+// Whether a stroke stands beside all of a line, and reaches into its height: as the hook of a "?", whose middle is far
+// above the small letters before it.
+bool StandsBeside(const Strokes& strokes, int stroke, const std::vector<int>& line) {
+  constexpr double kShared = 0.3;  // of the lower one's height
+  const Extent e = ExtentOf(strokes[stroke]);
+  Extent all = ExtentOf(strokes[line[0]]);
+  for (const int i : line) {
+    const Extent o = ExtentOf(strokes[i]);
+    all = {std::min(all.left, o.left), std::max(all.right, o.right), std::min(all.top, o.top),
+           std::max(all.bottom, o.bottom)};
+  }
+  const int64_t shared = std::min(e.bottom, all.bottom) - std::max(e.top, all.top);
+  const int64_t least = std::min(e.bottom - e.top, all.bottom - all.top);
+  return (e.right < all.left || all.right < e.left) &&
+         static_cast<double>(shared) > kShared * static_cast<double>(least);
+}
+
 double Middle(const std::vector<StrokePoint>& stroke) {
   std::vector<int32_t> heights;
   for (const StrokePoint& p : stroke) heights.push_back(p.y);
@@ -148,6 +165,19 @@ std::vector<std::vector<int>> CutLines(const Strokes& strokes) {
     }
     lines.back().push_back(words[i].stroke);
     middles.back() += (words[i].middle - middles.back()) / static_cast<double>(lines.back().size());
+  }
+  for (size_t i = 1; i < lines.size();) {
+    const bool joins = (lines[i - 1].size() == 1 && StandsBeside(strokes, lines[i - 1][0], lines[i])) ||
+                       (lines[i].size() == 1 && StandsBeside(strokes, lines[i][0], lines[i - 1]));
+    if (!joins) {
+      ++i;
+      continue;
+    }
+    const size_t longer = lines[i].size() > lines[i - 1].size() ? i : i - 1;
+    middles[i - 1] = middles[longer];
+    lines[i - 1].insert(lines[i - 1].end(), lines[i].begin(), lines[i].end());
+    lines.erase(lines.begin() + static_cast<long>(i));
+    middles.erase(middles.begin() + static_cast<long>(i));
   }
   for (const Body& mark : marks) {
     // Most marks stand above their word.

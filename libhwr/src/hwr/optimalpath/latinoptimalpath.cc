@@ -27,6 +27,20 @@ constexpr int32_t kPiece = -2;
 
 bool IsLetter(WideChar c) { return c >= 0xC0 || (c >= u'a' && c <= u'z'); }
 
+// Words of one letter, beside "a" and "i".
+constexpr struct {
+  lm::LanguageRange::Language language;
+  std::u16string_view words;
+} kShortWords[] = {
+    {lm::LanguageRange::kCroatian, u"kosu"},    {lm::LanguageRange::kCzech, u"kosuvz"},
+    {lm::LanguageRange::kDanish, u"å"},         {lm::LanguageRange::kFrench, u"yàô"},
+    {lm::LanguageRange::kItalian, u"eoè"},      {lm::LanguageRange::kNorwegian, u"å"},
+    {lm::LanguageRange::kPolish, u"ouwz"},      {lm::LanguageRange::kPortuguese, u"eoàé"},
+    {lm::LanguageRange::kRomanian, u"eo"},      {lm::LanguageRange::kSlovak, u"kosuvz"},
+    {lm::LanguageRange::kSlovenian, u"hkosvz"}, {lm::LanguageRange::kSpanish, u"eouy"},
+    {lm::LanguageRange::kSwedish, u"åö"},       {lm::LanguageRange::kTurkish, u"o"},
+};
+
 }  // namespace
 
 Result LatinOptimalPath::ReadWords(const Recognizer::BlockMatrix& matrix, MutableArray<Recognizer::Candidates>& words) {
@@ -50,10 +64,18 @@ BeamSearch::Language::Cost LatinOptimalPath::Judge(std::u16string_view word) {
   if (!verdict.begins_number || !verdict.ends_number)
     cost.complete +=
         static_cast<int32_t>(kUnlisted * verdict.unlisted * static_cast<double>(std::min(word.size(), kMostUnlisted)));
-  if (word.size() == 1 && IsLetter(word[0]) && word != u"a" && word != u"i") cost.beside = kOneLetter;
+  if (word.size() == 1 && IsLetter(word[0]) && !IsShortWord(word[0])) cost.beside = kOneLetter;
   if (only_times() && verdict.has_stray_colon) cost.open = cost.complete = kRefused;
   if (only_times() && verdict.ends_with_colon) cost.complete = kRefused;
   return cost;
+}
+
+bool LatinOptimalPath::IsShortWord(WideChar letter) const {
+  if (letter == u'a' || letter == u'i') return true;
+  return std::any_of(std::begin(kShortWords), std::end(kShortWords), [&](const auto& row) {
+    return row.words.find(letter) != row.words.npos &&
+           context_->languages.Find(row.language) != context_->languages.end();
+  });
 }
 
 int32_t LatinOptimalPath::LetterCost(std::u16string_view word) const {

@@ -24,6 +24,8 @@ class LatinOptimalPath : public ScriptOptimalPath, private BeamSearch::Language 
   WideChar ToSmall(WideChar c) const override;
   WideChar ToCapital(WideChar c) const override;
 
+  // Whether a language of the request has a word of this letter alone.
+  bool IsShortWord(WideChar letter) const;
   // What the last letter costs after those before it.
   int32_t LetterCost(std::u16string_view word) const;
 };

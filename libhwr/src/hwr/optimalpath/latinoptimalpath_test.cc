@@ -28,7 +28,7 @@ TEST(LatinOptimalPathTest, ReadsWords) {
   TestModels models;
   models.Add(LanguageRange::kEnglish, lm::Resource::kRecognitionVocab, lm::Resource::kMinimumPerfectHash,
              support::MakeWordHash(words));
-  Context context = models.Request({{LanguageRange::kEnglish}});
+  Context context = models.Request({{LanguageRange::kEnglish}, {LanguageRange::kPolish}});
   context.space_width = 30;
   LatinOptimalPath path(&context);
   ASSERT_EQ(path.Initialize(), kSuccess);
@@ -45,6 +45,8 @@ TEST(LatinOptimalPathTest, ReadsWords) {
        u"co"},
       {"a wide gap parts words", {{0, 0, u"c", 0}, {1, 1, u"a", 35}, {2, 2, u"c", 125}, {3, 3, u"o", 160}}, u"ca co"},
       {"a narrow one doesn't", {{0, 0, u"c", 0}, {1, 1, u"o", 35}, {2, 2, u"w", 85}}, u"cow"},
+      {"few letters are words", {{0, 0, u"c", 0}, {1, 1, u"a", 35}, {2, 2, u"b", 97}}, u"cab"},
+      {"a w is one in Polish", {{0, 0, u"c", 0}, {1, 1, u"a", 35}, {2, 2, u"w", 97}}, u"ca w"},
       {"the height tells capitals", {{0, 0, u"cC", 0, -15}, {1, 1, u"a", 35}, {2, 2, u"r", 70}}, u"Car"},
       {"what is as high as an r is small", {{0, 0, u"Cc", 0}, {1, 1, u"a", 35}, {2, 2, u"r", 70}}, u"car"},
       {"names have a capital", {{0, 0, u"dD", 0, 0}, {1, 1, u"a", 35}}, u"Da"},

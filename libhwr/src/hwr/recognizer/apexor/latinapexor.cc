@@ -212,6 +212,25 @@ void CheckMarks(const FeatureMap& features, const Segmentation::Cell& cell, Reco
   }
 }
 
+// Whether a small stroke begins in the lowest third.
+bool HasDotBelow(const FeatureMap& features, const Segmentation::Cell& cell) {
+  const auto* bounds = features.Find<SegmentBound>();
+  return bounds == nullptr || std::any_of(cell.strokes.begin(), cell.strokes.end(), [&](uint32_t stroke) {
+           if (stroke >= bounds->size()) return true;
+           const Rect& r = (*bounds)[stroke];
+           return 3 * (int64_t{r.top} - cell.bound.top) > 2 * int64_t{Height(cell)};
+         });
+}
+
+// To the template matcher an "ị" is an "i", whose dot is a mark too.
+void CheckDotBelow(const FeatureMap& features, const Segmentation::Cell& cell, Recognizer::Candidates& candidates) {
+  constexpr std::u16string_view kDottedBelow = u"ẠạẬậẶặẸẹỆệỊịỌọỘộỢợỤụỰựỴỵ";
+  if (!HasAnyOf(kDottedBelow, candidates) || HasDotBelow(features, cell)) return;
+  for (auto& candidate : candidates) {
+    if (IsIn(kDottedBelow, candidate.text[0])) Lower(0.1, &candidate.score);
+  }
+}
+
 // The bar of an "ł" rises, that of a "t" lies.
 void CheckBar(const FeatureMap& features, const Segmentation::Cell& cell, Recognizer::Candidates& candidates) {
   CellClasses classes;
@@ -273,6 +292,7 @@ Result LatinApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& 
   ApplyPenalty(cell, candidates);
   CheckStops(features, cell, candidates);
   CheckMarks(features, cell, candidates);
+  CheckDotBelow(features, cell, candidates);
   CheckBar(features, cell, candidates);
   const auto* bounds = features.Find<SegmentBound>();
   const bool is_alone = bounds != nullptr && bounds->size() <= cell.strokes.size();  // and has no place on a line

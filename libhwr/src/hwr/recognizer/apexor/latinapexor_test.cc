@@ -96,6 +96,8 @@ TEST(LatinApexor, TellsAccentedLettersByWhatStandsAbove) {
       {"a stroke", {{20, 40, 80, 60}}, u"aái", {800, 1000, 800}},
       {"no accented letter", {{20, 40, 80, 60}}, u"ai", {1000, 1000}},
       {"the bar of an E", {{0, 95, 90, 98}}, u"EÉ", {1000, 1000}},
+      {"one dot above and none below", {{50, 50, 55, 55}}, u"iị", {1000, 900}},
+      {"a dot above and one below", {{50, 50, 55, 55}, {50, 320, 55, 325}}, u"ị", {1000}},
       {"a tick beside", {{110, 100, 115, 140}}, u"dďé", {800, 1000, 800}},
   };
   for (const auto& c : cases) {
@@ -106,6 +108,7 @@ TEST(LatinApexor, TellsAccentedLettersByWhatStandsAbove) {
     bounds->PushBack(body);
     for (const Rect& r : c.marks) {
       cell.bound.top = std::min(cell.bound.top, r.top);
+      cell.bound.bottom = std::max(cell.bound.bottom, r.bottom);
       bounds->PushBack(r);
     }
     for (uint32_t i = 0; i < bounds->size(); ++i) cell.strokes.PushBack(i);
