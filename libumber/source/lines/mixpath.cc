@@ -5,6 +5,7 @@
 
 #include "common/baseline.h"
 #include "common/calls.h"
+#include "common/charclass.h"
 #include "common/offsetclass.h"
 #include "lines/helpers.h"
 
@@ -268,6 +269,28 @@ class Texts {
     return parts_.PushBack(part);
   }
 
+  // An upright stroke on its own among words of letters is I, neither 1 nor l.
+  void RestoreCapitalI() {
+    for (uint32_t i = 0; i < parts_.size(); ++i) {
+      const LinePart& part = parts_[i];
+      const bool is_last = i + 1 == parts_.size();
+      if (!part.begins_word || !(is_last || parts_[i + 1].begins_word) || readings_[part.first].count != 1) continue;
+      const Character before = i == 0 ? Character{} : LastOf(parts_[i - 1]);
+      Character& stem = characters_[readings_[part.first].first];
+      const bool is_stem = stem.end - before.end == 1 && 4 * stem.box.Width() <= stem.box.Height();
+      if (!is_stem || !IsAmong(u"1l", stem.code) || IsNumericMode(before.code)) continue;
+      // What follows letters may be their number: "room 1".
+      const bool is_word = (!is_last && HasVowel(parts_[i + 1])) || (stem.code == 'l' && IsAlphaMode(before.code));
+      if (!is_word) continue;
+      for (int k = 1; k < part.count; ++k) {
+        const Reading& other = readings_[part.first + k];
+        char16_t& code = characters_[other.first].code;
+        if (other.count == 1 && code == 'I') code = stem.code;
+      }
+      stem.code = 'I';
+    }
+  }
+
   int WriteTo(tagKAVRESULT* results, int max, int texts) {
     if (parts_.empty()) return 0;
     std::for_each_n(results, max, [](tagKAVRESULT& result) { result.Clear(); });
@@ -285,6 +308,20 @@ class Texts {
   }
 
  private:
+  // The last character of the part's best reading.
+  const Character& LastOf(const LinePart& part) const {
+    const Reading& reading = readings_[part.first];
+    return characters_[reading.first + reading.count - 1];
+  }
+
+  // Units have none: "1 kg".
+  bool HasVowel(const LinePart& part) const {
+    const Reading& reading = readings_[part.first];
+    const Character* begin = &characters_[reading.first];
+    return std::any_of(begin, begin + reading.count,
+                       [](const Character& c) { return IsAmong(u"aeiouyAEIOUY", c.code); });
+  }
+
   int WriteText(int text, tagKAVRESULT* results, int max) {
     int written = 0;
     const auto write = [&](const Character& character, int32_t distance) {
@@ -397,6 +434,7 @@ int MIXPATH_Matrix2Res(const tagKAVRC& rc, tagMATRIXLST* words, int count, tagKA
       if (!texts.Add(paths, std::min(found, wanted), begins_word)) return 0;
     }
   }
+  if (IsSameMode(rc, 'I')) texts.RestoreCapitalI();
   return texts.WriteTo(results, max, wanted);
 }
 

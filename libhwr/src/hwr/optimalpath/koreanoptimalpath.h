@@ -21,6 +21,7 @@ class KoreanOptimalPath : public BasicOptimalPath {
   KoreanOptimalPath* Clone() const override { return new KoreanOptimalPath(context_, analyzers_); }
   // Word sets that aren't there are only logged; their words are doubtful then.
   Result Initialize() override;
+  Result ReadWords(const Recognizer::BlockMatrix& matrix, MutableArray<Recognizer::Candidates>& words) override;
 
  protected:
   // Of a hundred lines that are read right, one needs more. Where letters and signs look like parts of syllables,
