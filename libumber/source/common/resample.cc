@@ -92,14 +92,14 @@ void SimplifyStroke(engStroke& stroke, int n, uint16_t* sources) {
 }
 
 struct StrokeSizes {
+  tagKAVRECT boxes[kMaxStrokes];
   int of[kMaxStrokes] = {};
   int largest;
 
   explicit StrokeSizes(const tagKAVINK& ink) {
     for (int s = 0; s < ink.nStrokes; ++s) {
-      tagKAVRECT box;
-      PREP_GetBoundingRectangle(ink.udPoints, ink.unStrokeEnd[s], ink.unStrokeEnd[s + 1], box);
-      of[s] = std::max(box.Width(), box.Height());
+      PREP_GetBoundingRectangle(ink.udPoints, ink.unStrokeEnd[s], ink.unStrokeEnd[s + 1], boxes[s]);
+      of[s] = std::max(boxes[s].Width(), boxes[s].Height());
     }
     largest = *std::max_element(of, of + kMaxStrokes);
   }
@@ -113,6 +113,22 @@ bool IsSlip(const tagKAVINK& ink, const StrokeSizes& sizes, int stroke, int othe
   const tagKAVPOINT& dot = ink.udPoints[ink.unStrokeEnd[stroke]];
   return std::any_of(ink.udPoints + ink.unStrokeEnd[other], ink.udPoints + ink.unStrokeEnd[other + 1],
                      [&](const tagKAVPOINT& p) { return kReach * newGetPointDist(p, dot) < sizes.largest; });
+}
+
+// Whether a stroke stands on the middle of a level line, as the tick of ㅊ does. The next stroke may start there.
+bool IsTickOnLine(const tagKAVINK& ink, const StrokeSizes& sizes, int stroke) {
+  constexpr int kReach = 8;
+  const tagKAVRECT& tick = sizes.boxes[stroke];
+  for (int s = 0; s < ink.nStrokes; ++s) {
+    const tagKAVRECT& line = sizes.boxes[s];
+    const int length = std::abs(ink.udPoints[ink.unStrokeEnd[s]].x - ink.udPoints[ink.unStrokeEnd[s + 1] - 1].x);
+    const int from_middle = std::abs(tick.nLeft + tick.nRight - line.nLeft - line.nRight);
+    if (length > 2 * std::max(line.Height(), tick.Width()) && 2 * from_middle < length &&
+        tick.nTop + tick.nBottom < line.nTop + line.nBottom && kReach * (line.nTop - tick.nBottom) < sizes.largest) {
+      return true;
+    }
+  }
+  return false;
 }
 
 bool IsSerif(const tagKAVINK& ink, const StrokeSizes& sizes, int stroke, int other) {
@@ -135,8 +151,9 @@ void RemoveStrokes(tagKAVINK& ink, bool with_serifs) {
   const StrokeSizes sizes(ink);
   bool removed[kMaxStrokes] = {};
   for (int s = 0; s < ink.nStrokes; ++s) {
+    const bool may_be_serif = with_serifs && !IsTickOnLine(ink, sizes, s);
     for (int k = 0; k < ink.nStrokes && !removed[s]; ++k) {
-      removed[s] = IsSlip(ink, sizes, s, k) || (with_serifs && IsSerif(ink, sizes, s, k));
+      removed[s] = IsSlip(ink, sizes, s, k) || (may_be_serif && IsSerif(ink, sizes, s, k));
     }
   }
   int strokes = 0;

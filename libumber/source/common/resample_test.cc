@@ -4,6 +4,8 @@
 
 #include <vector>
 
+#include "common/testink.h"
+
 namespace umber {
 
 void PrintTo(const tagKAVPOINT& p, std::ostream* out) { *out << p.x << "," << p.y; }
@@ -111,6 +113,11 @@ TEST(Resample, RemovesSlips) {
 
   RemoveSlipsAndSerifs(ink);
   EXPECT_THAT(std::vector(ink.unStrokeEnd, ink.unStrokeEnd + ink.nStrokes + 1), ElementsAre(0, 2, 3, 5));
+
+  // The tick of ㅊ ends where a long stroke starts, but stands on a line.
+  tagKAVINK letter = DrawTestInk({{{50, 15}, {50, 28}}, {{0, 30}, {100, 30}}, {{50, 32}, {0, 100}}});
+  RemoveSlipsAndSerifs(letter);
+  EXPECT_EQ(letter.nStrokes, 3);
 }
 
 }  // namespace
