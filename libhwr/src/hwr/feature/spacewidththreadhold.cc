@@ -42,8 +42,8 @@ bool FindUsualGap(const SegmentBound::DataType& bounds, int64_t* usual) {
   for (uint32_t i = 1; i < boxes.size(); ++i) {
     const Rect& box = boxes[i];
     const int64_t overlap = int64_t{letter.right} - box.left;
-    const int64_t narrow = std::min(int64_t{letter.right} - letter.left, int64_t{box.right} - box.left);
-    if (overlap >= 0 && 2 * std::min(overlap, int64_t{box.right} - box.left) >= narrow) {
+    const int64_t narrow = std::min(letter.Width(), box.Width());
+    if (overlap >= 0 && 2 * std::min(overlap, box.Width()) >= narrow) {
       letter.right = std::max(letter.right, box.right);
       continue;
     }
