@@ -137,7 +137,7 @@ static void Print(SCRBInk ink, SCRBResult result) {
 
 int main(int argc, char** argv) {
   if (argc < 3) {
-    fprintf(stderr, "usage: recognize MODEL_FOLDER INK_FILE [LANGUAGE]\n");
+    fprintf(stderr, "usage: recognize MODEL_FOLDER INK_FILE [LANGUAGE [OPTIONS]]\n");
     return 2;
   }
   FILE* file = fopen(argv[2], "r");

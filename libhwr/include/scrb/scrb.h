@@ -102,9 +102,12 @@ SCRB_API uint32_t SCRBSetWritingArea(SCRBSetting setting, int32_t left, int32_t 
                                      int32_t size_rate);
 SCRB_API uint32_t SCRBClearLanguage(SCRBSetting setting);
 
-/* Languages. Those that share a script may be named together. Latin, Cyrillic, Greek and Hebrew letters come with
- * digits; name SCRB_NUMBERS for those beside Korean, Japanese, Chinese, Thai and joined writing, and with Vietnamese
- * letters that are read one by one. */
+/* Languages. Those that share a script may be named together, and English beside Korean, Japanese and Chinese. Of other
+ * scripts only one is read, that of the language whose name comes first in the alphabet: English with Russian reads
+ * Latin letters alone, English with Bulgarian Cyrillic ones.
+ *
+ * Latin, Cyrillic, Greek and Hebrew letters come with digits; name SCRB_NUMBERS for those beside Korean, Japanese,
+ * Chinese, Thai and joined writing, and with Vietnamese letters that are read one by one. */
 enum {
   SCRB_ENGLISH = 0,
   SCRB_BRITISH_ENGLISH = 1,

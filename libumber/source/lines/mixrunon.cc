@@ -52,11 +52,22 @@ int32_t GetConnectionPenalty(const tagCFORM& form, int first, int last, int size
   return penalty;
 }
 
+// Nothing is written as so many stems side by side, but they are soon drawn: as tallies, or to shade something.
+bool IsFence(const tagCFORM& form, int first, int last) {
+  constexpr int kMostStems = 3;
+  if (last - first < kMostStems) return false;
+  for (int i = first; i <= last; ++i) {
+    const tagKAVRECT& box = form.pudBlock[i].udRect;
+    if (box.Height() <= 4 * box.Width()) return false;
+  }
+  return true;
+}
+
 // False when the span isn't a character.
 bool ReadSpan(const tagKAVRC& rc, SpanReader& reader, const tagCFORM& form, int first, int last, int size,
               tagKAVRESULT& result) {
   const int end = form.Boundary(last + 1);
-  if (end - form.Boundary(first) > kMaxSpanStrokes) return false;
+  if (end - form.Boundary(first) > kMaxSpanStrokes || IsFence(form, first, last)) return false;
   if (!MIXMAIN_RecognizeOneChar(rc, reader, form, first, last, size, result) || result.nCand == 0) return false;
   result.nInkStrokes = end;
   kavAddResScore(result, std::max(kBestDistance - result.udCandList[0].nDist, 0));

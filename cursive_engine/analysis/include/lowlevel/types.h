@@ -6,6 +6,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 
 namespace lowlevel {
 
@@ -112,6 +113,8 @@ struct rc_type {
   int16_t base_conf;
   const int32_t* ws_results;  // the word segmentation's record or null; its third word is a slant, 0 for none
   int32_t language;
+  const std::function<bool()>* stop;  // asked now and then; once it answers true, the analysis fails. Null for none
+  bool Stopped() const { return stop != nullptr && (*stop)(); }
 };
 
 // What an element of the list is.

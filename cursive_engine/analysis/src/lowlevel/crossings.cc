@@ -43,6 +43,9 @@ constexpr int kOvershoot = 4;
 constexpr int kLeastGap = 9;
 constexpr int kIgnoredGap = 6;
 
+// Fifty times as many as a line of joined words takes. A pen that goes to and fro on its own line takes any number.
+constexpr int kMaxComparisons = 2'000'000;
+
 // What is compared: a stroke with itself, with an earlier one, or with a bar among the two.
 enum Case { kItself, kEarlier, kWithBar };
 
@@ -61,8 +64,12 @@ struct Crossings {
   low_type* low;
   const int16_t* x;
   const int16_t* y;
+  mutable int comparisons = 0;
 
-  int64_t Distance2(int i, int j) const { return DistanceSquare(i, j, x, y); }
+  int64_t Distance2(int i, int j) const {
+    ++comparisons;
+    return DistanceSquare(i, j, x, y);
+  }
 
   // The first point of the earlier pass that already has i and j, or kNone.
   int Recorded(int i, int j) const {
@@ -181,6 +188,7 @@ struct Crossings {
     const bool itself = &g == &h;
     int64_t step;
     for (int64_t i64 = g.first + (itself ? kLeastGap : 0); i64 <= g.last; i64 += step) {
+      if (comparisons > kMaxComparisons) return 1;
       const int i = static_cast<int>(i64);
       step = INT16_MAX;
       for (int j = itself ? i - kLeastGap : h.last; j >= h.first;) {

@@ -66,6 +66,21 @@ TEST(CrossingsTest, Kinds) {
   }
 }
 
+// As when somebody blackens a word: it would take a hundred times as long as any word.
+TEST(CrossingsTest, GivesUpAPenThatGoesToAndFro) {
+  std::minstd_rand random(1);
+  std::vector<PS_point_type> trace = {{0, kPenLift}};
+  for (int i = 0; i < 3000; ++i) {
+    const int x = i / 10 % 2 == 0 ? i % 10 : 9 - i % 10;
+    const auto shake = static_cast<int>((random() >> 8) % 24);
+    trace.push_back({static_cast<int16_t>(1000 + 20 * x), static_cast<int16_t>(10100 + i / 10 + shake)});
+  }
+  trace.push_back({0, kPenLift});
+  TestList list;
+  list.SetTrace(trace);
+  EXPECT_EQ(Cross(&list.low), 1);
+}
+
 // An angle that is still in the list isn't put back: that would make the list a ring.
 TEST(RestoreTest, PassesOverWhatIsLinked) {
   TestList list;

@@ -93,6 +93,23 @@ TEST(LowLevelTest, FailureLeavesNoString) {
   }
 }
 
+TEST(LowLevelTest, EndsWhenAskedTo) {
+  int asked = 0;
+  int most = 0;
+  const std::function<bool()> stop = [&] { return ++asked > most; };
+  for (bool stopped = true; stopped; ++most) {
+    TestWord word;
+    word.Stroke(kW);
+    word.rc.stop = &stop;
+    asked = 0;
+    const int result = word.Analyze();
+    stopped = asked > most;
+    EXPECT_EQ(result, stopped) << most;
+    EXPECT_EQ(word.xrdata.count == 0, stopped) << most;
+  }
+  EXPECT_GT(most, 3);
+}
+
 TEST(LowLevelTest, LineOnly) {
   TestWord word(false);
   word.rc.rec_flags |= kLineOnly;

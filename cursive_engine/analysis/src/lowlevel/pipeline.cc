@@ -88,11 +88,11 @@ int measure_slope(const low_type* low) {
   }
 }
 
-// A step that changed the list; debug builds look whether it still holds together.
+// A step that changed the list; debug builds look whether it still holds together. Nobody waits for the next one who
+// wants to stop.
 bool Failed(const low_type* low, int result) {
   assert(result || IsListSound(low));
-  (void)low;
-  return result != 0;
+  return result != 0 || low->rc->Stopped();
 }
 
 int Analyze(low_type* low, _UM_MARKS_CONTROL* marks) {

@@ -11,10 +11,6 @@ struct StrokePoint {
 };
 using Strokes = std::vector<std::vector<StrokePoint>>;
 
-// Which strokes make up each line, from top to bottom, by the height at which most of each word lies. So lines may
-// touch.
-std::vector<std::vector<int>> CutLines(const Strokes& strokes);
-
 // The numbers of the strokes with points as they are read: dots and bars that were written before their word come
 // behind it.
 std::vector<int> ReadingOrder(const Strokes& strokes);

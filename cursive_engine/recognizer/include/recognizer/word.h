@@ -6,6 +6,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <vector>
 
 #include "lowlevel/types.h"
@@ -50,8 +51,9 @@ class WordInk {
   WordInk(const WordInk&) = delete;
   WordInk& operator=(const WordInk&) = delete;
 
-  // Sets the points upright, and finds the string. False when there is none. Throws std::bad_alloc.
-  bool Analyse(int language, const ExpectedLine& line = {});
+  // Sets the points upright, and finds the string. False when there is none, or once `stop` answers true. Throws
+  // std::bad_alloc.
+  bool Analyse(int language, const ExpectedLine& line = {}, const std::function<bool()>* stop = nullptr);
 
   // How surely words end behind each stroke, as CutWord::gaps. The search may then find more words than one.
   void MarkGaps(const std::vector<int>& gaps);

@@ -277,7 +277,7 @@ bool Session::Read(const Piece& piece, std::vector<Word>* words) const {
                              piece.slant, piece.sure_line};
   std::vector<std::vector<Answer>> answers(1);
   std::vector<int> starts = {0};
-  if (ink.Analyse(settings_.language, line)) {
+  if (ink.Analyse(settings_.language, line, settings_.stop)) {
     ink.MarkGaps(piece.gaps);
     answers = SplitAnswers(Search(ink.string(), ink.rc(), settings_), &starts);
   }

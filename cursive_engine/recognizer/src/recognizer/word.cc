@@ -81,7 +81,7 @@ std::vector<lowlevel::PS_point_type> PointsOf(const Strokes& word, const Frame& 
 WordInk::WordInk() { lowlevel::AllocXrdata(&string_, lowlevel::kMaxXr); }
 WordInk::~WordInk() { lowlevel::FreeXrdata(&string_); }
 
-bool WordInk::Analyse(int language, const ExpectedLine& line) {
+bool WordInk::Analyse(int language, const ExpectedLine& line, const std::function<bool()>* stop) {
   if (string_.elements == nullptr) throw std::bad_alloc();
   if (points.size() > lowlevel::kMaxPoints) return false;
   (void)lowlevel::HWRMemoryRanOut();
@@ -92,6 +92,7 @@ bool WordInk::Analyse(int language, const ExpectedLine& line) {
   rc_.language = language;
   rc_.point_count = static_cast<int16_t>(points.size());
   rc_.trace = points.data();
+  rc_.stop = stop;
   const int32_t measures[] = {0, 0, line.slant};
   rc_.ws_results = measures;
   if (line.height > 0) {
@@ -103,6 +104,7 @@ bool WordInk::Analyse(int language, const ExpectedLine& line) {
   lowlevel::PreprocessTrajectory(&rc_);
   rc_.ws_results = nullptr;
   const bool found = lowlevel::low_level(points.data(), &string_, &rc_) == 0;
+  rc_.stop = nullptr;
   if (lowlevel::HWRMemoryRanOut()) throw std::bad_alloc();
   if (!found) return false;
   // The analysis marks the usual ends of letters. But any join may go up from the bottom, as that from p to l does.

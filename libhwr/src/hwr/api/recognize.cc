@@ -54,33 +54,17 @@ Result RecognizeLines(hwr::UmberEngineHandler& engine, InkObject& ink, ResultObj
   return kSuccess;
 }
 
-// Finds the lines of a list, which are so short that LineSegment takes them for one.
-void SplitList(hwr::LineForm form, InkObject& ink) {
-  // So many may be one sign, such as "=" or "%".
-  constexpr int kSignStrokes = 3;
-  const hwr::Trace& trace = ink.GetRecognizeInk(-1);
-  if (trace.CountStrokes() <= kSignStrokes || form == hwr::kAlone) return;
-  if (form == hwr::kStacked) {
-    ink.SplitStacked();
-  } else {
-    hwr::CorvistaChains::SplitLines(ink, ink.GetLineSize() + 1);
-  }
-}
-
 // As RecognizeLines; 5 when the ink can't be split.
 Result SplitAndRecognize(hwr::UmberEngineHandler& engine, InkObject& ink, ResultObject& result) {
-  if (ink.LineSegment() != kSuccess) return kEmptyInk;
   const auto& languages = engine.context().languages;
   const auto language = lm::PrimaryLanguage(languages);
   const auto* range = languages.Find(language);
-  const bool joined = range != languages.end() &&
-                      hwr::ChooseChain(range->second, languages.single_character) == hwr::CorvistaChains::Joined;
-  if (joined) {
-    // These are few strokes.
-    hwr::CorvistaChains::SplitLines(ink, 1);
-  } else if (!languages.single_character) {
-    SplitList(hwr::GetLineForm(language), ink);
+  hwr::LineForm form = languages.single_character ? hwr::kAlone : hwr::GetLineForm(language);
+  if (range != languages.end() &&
+      hwr::ChooseChain(range->second, languages.single_character) == hwr::CorvistaChains::Joined) {
+    form = hwr::kJoined;
   }
+  if (ink.LineSegment(form) != kSuccess) return kEmptyInk;
   // What can't be read as one line may be two. Only then are strokes left out.
   engine.context().may_leave_out_strokes = ink.GetLineSize() > 1;
   const Result code = RecognizeLines(engine, ink, result);

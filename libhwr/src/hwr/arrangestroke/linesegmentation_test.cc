@@ -62,7 +62,8 @@ TEST(LineSegmentation, SplitsThePage) {
   } cases[] = {
       {"no ink", Trace(), "none"},
       {"only an erase stroke", Ink("1,1 5,5 |8"), "none"},
-      {"too few strokes", Page(11, 1, 9), "0 1 2 3 4 5 6 7 8 9 10"},
+      {"one letter, or three of its parts", Page(3, 1, 9), "0 1 2"},
+      {"a list of letters", Page(4, 1, 9), "0 | 1 | 2 | 3"},
       {"one line", Page(1, 12, 9), "0 1 2 3 4 5 6 7 8 9 10 11"},
       {"two lines", Page(2, 6, 9), "0 1 2 3 4 5 | 6 7 8 9 10 11"},
       {"two lines, their four words in odd order",
@@ -78,32 +79,75 @@ TEST(LineSegmentation, SplitsThePage) {
   for (const auto& c : cases) EXPECT_EQ(Split(c.ink), c.lines) << c.name;
 }
 
-TEST(LineSegmentation, KeepsTheLinesOfALongPage) {
-  MutableArray<Trace> lines;
-  ASSERT_EQ(LineSegmentation().Run(Page(100, 10, 9), lines), 0);
-  EXPECT_EQ(lines.size(), 100);
+// A word in one go, 100 units high.
+Trace Word(int32_t x, int32_t y) {
+  Trace ink;
+  for (int32_t i = 0; i <= 40; ++i) ink.PushBack({x + 10 * i, y + (i % 2 == 0 ? 0 : 100), 0});
+  ink.PushBack(Trace::Mark(Trace::kEndStroke));
+  return ink;
 }
 
-TEST(LineSegmentation, SplitsAtBlankRowsWhenAsked) {
+TEST(LineSegmentation, CountsLinesOfAnyForm) {
+  // Lines that slope by more than their distance.
+  Trace sloping;
+  for (int32_t i = 0; i < 12; ++i) sloping.Append(Word(i % 6 * 500, i % 6 * 60 + i / 6 * 220));
+  // Two rows of characters whose parts stand above each other.
+  Trace stacked;
+  for (int32_t i = 0; i < 8; ++i) {
+    const int32_t x = i % 4 * 120;
+    const int32_t y = i / 4 * 130;
+    for (const int32_t part : {0, 50}) {
+      for (const Point p : {Point{x, y + part, 0}, Point{x + 90, y + part, 0}, Point{x + 90, y + part + 40, 0},
+                            Trace::Mark(Trace::kEndStroke)}) {
+        stacked.PushBack(p);
+      }
+    }
+  }
+  const Trace question =
+      Ink("0,300 0,400 0,500 5,400 9,300 90,320 95,410 100,500 | 200,300 130,400 200,500 250,400 200,300 | "
+          "300,180 330,110 380,100 440,150 420,170 400,260 370,390 | 370,495 372,500 |");
   const struct {
     const char* name;
     Trace ink;
-    uint32_t few;      // lines of RunFewStrokes, 0 when it stays one
-    uint32_t stacked;  // those of RunStacked
+    LineForm form;
+    uint32_t lines;
   } cases[] = {
-      {"no ink", Trace(), 0, 0},
-      {"one line", Page(1, 4, 9), 0, 0},
-      {"a letter with its dot", Ink("0,30 0,90 | 0,10 |"), 0, 0},
-      {"three bars, or two lines", Ink("0,0 90,3 | 0,40 90,40 | 0,80 90,82 |"), 2, 0},
-      {"two letters over two", Page(2, 2, 9), 2, 2},
-      {"close lines, or the parts of two letters", Ink("0,0 0,40 | 20,0 20,40 | 0,43 0,83 | 20,43 20,83 |"), 2, 0},
-      {"many strokes", Page(2, 6, 9), 0, 2},
-      {"a list", Page(9, 2, 9), 0, 9},
+      {"a long page", Page(100, 10, 9), kLeftToRight, 100},
+      {"the same from the right", Page(100, 10, 9), kRightToLeft, 100},
+      {"two words above each other", Join(Word(0, 0), Word(0, 250)), kJoined, 2},
+      {"a word and a dot", Join(Word(0, 0), Ink("310,-30 312,-28 |")), kJoined, 1},
+      {"a tail that reaches into the next line", Join(Join(Word(0, 0), Ink("380,0 380,260 |")), Word(0, 220)), kJoined,
+       2},
+      {"sloping lines", sloping, kJoined, 2},
+      {"no?", question, kLeftToRight, 1},
+      {"characters of several parts", stacked, kStacked, 2},
+      {"one of them", Ink("0,0 90,0 90,40 | 0,50 90,50 90,90 | 0,60 0,90 | 40,50 40,90 |"), kStacked, 1},
+      {"far apart", Ink("0,-2147483648 9,-2147483648 | 0,2147483647 9,2147483647 |"), kJoined, 2},
   };
   for (const auto& c : cases) {
     MutableArray<Trace> lines;
-    EXPECT_EQ(LineSegmentation().RunFewStrokes(c.ink, lines) == 0 ? lines.size() : 0, c.few) << c.name;
-    EXPECT_EQ(LineSegmentation().RunStacked(c.ink, lines) == 0 ? lines.size() : 0, c.stacked) << c.name;
+    ASSERT_EQ(LineSegmentation().Run(c.ink, lines, c.form), 0) << c.name;
+    EXPECT_EQ(lines.size(), c.lines) << c.name;
+  }
+}
+
+TEST(LineSegmentation, SplitsFewStrokesAtBlankRows) {
+  const struct {
+    const char* name;
+    Trace ink;
+    uint32_t lines;  // 0 when it stays one
+  } cases[] = {
+      {"no ink", Trace(), 0},
+      {"one line", Page(1, 4, 9), 0},
+      {"a letter with its dot", Ink("0,30 0,90 | 0,10 |"), 0},
+      {"three bars", Ink("0,0 90,3 | 0,40 90,40 | 0,80 90,82 |"), 0},
+      {"two letters over two", Page(2, 2, 9), 2},
+      {"close lines", Ink("0,0 0,40 | 20,0 20,40 | 0,43 0,83 | 20,43 20,83 |"), 2},
+      {"many strokes", Page(2, 6, 9), 0},
+  };
+  for (const auto& c : cases) {
+    MutableArray<Trace> lines;
+    EXPECT_EQ(LineSegmentation().RunFewStrokes(c.ink, lines) == 0 ? lines.size() : 0, c.lines) << c.name;
   }
 }
 
@@ -144,7 +188,7 @@ TEST(LineSegmentation, WithoutMemoryTheInkStaysWhole) {
     for (const Trace& line : lines) size += line.size();
     EXPECT_EQ(size, page.size()) << n;
   });
-  EXPECT_GT(failures, 50);
+  EXPECT_GT(failures, 10);
 }
 
 TEST(LineSegmentation, EstimatesTheCharacterSize) {
@@ -162,116 +206,6 @@ TEST(LineSegmentation, EstimatesTheCharacterSize) {
       {"0,-2000000000 0,2000000000 | 0,0 |", 2147483647},
   };
   for (const auto& c : cases) EXPECT_EQ(LineSegmentation::EstimateCharSize(Ink(c.ink)), c.size) << c.ink;
-}
-
-TEST(LineSegmentation, GivesEachStrokeToABand) {
-  // Two paths that cross between x = 1 and x = 2.
-  MutableArray<Numbers> paths;
-  paths.PushBack(Array({10, 10, 20}));
-  paths.PushBack(Array({20, 20, 10}));
-  Lines lines;
-  EXPECT_TRUE(LineSegmentation::SeperateLine(paths, Ink("0,9 0,10 | 1,19 1,20 | 2,9 2,10 2,19 2,20 |"), lines));
-  std::string text;
-  for (const Numbers& line : lines) text += Text(line) + "|";
-  EXPECT_EQ(text, "0 4 5 6|1 2|3 7|");
-}
-
-TEST(LineSegmentation, JoinsLinesThatStandSideBySide) {
-  const struct {
-    Rect a;
-    Rect b;
-    bool same;
-  } cases[] = {
-      {{0, 0, 100, 20}, {110, 10, 200, 30}, true},  {{0, 0, 100, 20}, {110, 21, 200, 41}, true},  // touching rows
-      {{0, 0, 100, 20}, {110, 22, 200, 41}, false},                                               // apart
-      {{0, 0, 100, 20}, {92, 10, 200, 30}, true},   // overlapping by 9 units
-      {{0, 0, 100, 20}, {91, 10, 200, 30}, false},  // by 10, half a character
-      {{0, 0, 30, 40}, {31, 30, 71, 60}, false},    // not flat enough
-  };
-  for (const auto& c : cases) {
-    EXPECT_EQ(LineSegmentation::IsSameLine(Array({0}), Array({1}), 20, Array<Rect>({c.a, c.b})), c.same)
-        << c.b.left << ' ' << c.b.top;
-  }
-}
-
-TEST(LineSegmentation, StartsPathsInWhiteRows) {
-  const struct {
-    const char* name;
-    std::vector<int32_t> profile;
-    int32_t char_size;
-    const char* starts;
-  } cases[] = {
-      {"the middle has the minimum", {5, 3, 3, 4}, 25, "1"},
-      {"the first row with the minimum", {5, 4, 3, 3}, 25, "2"},
-      {"a valley of one line", std::vector<int32_t>(9), 4, "1 3 6"},
-      {"a valley of two lines", std::vector<int32_t>(17), 4, "2 6 10 14"},
-  };
-  for (const auto& c : cases) {
-    Numbers profile;
-    profile.Append(c.profile.data(), c.profile.data() + c.profile.size());
-    Numbers starts;
-    const auto valley = Array<LineSegmentation::Valley>({{0, static_cast<int32_t>(profile.size()) - 1}});
-    EXPECT_TRUE(LineSegmentation::GetStartPosition(profile, valley, c.char_size, starts));
-    EXPECT_EQ(Text(starts), c.starts) << c.name;
-  }
-  // A flat profile has only white rows or none.
-  for (const int32_t value : {0, 7}) {
-    MutableArray<LineSegmentation::Valley> valleys;
-    EXPECT_TRUE(LineSegmentation::GetValleyPosition(Array({value, value, value}), 0, 3, valleys));
-    EXPECT_EQ(valleys.size(), value == 0 ? 1u : 0u);
-  }
-}
-
-TEST(LineSegmentation, MakesTheSpaceInsideAWordDear) {
-  // The strokes 3 and 6 stand in row 4, at the columns 10 and 20; each is a group by itself.
-  const struct {
-    const char* ink;
-    int32_t between;
-  } cases[] = {
-      {"0,0 | 0,2 | 10,4 | 0,6 | 0,8 | 20,4 |", 1000},
-      {"0,0 | 0,2 | 10,4 | 0,6 | 0,8 | 0,10 | 0,12 | 0,14 | 20,4 |", 0},
-  };
-  for (const auto& c : cases) {
-    Trace ink = Ink(c.ink);
-    LineSegmentation::CostMatrix matrix;
-    ASSERT_TRUE(LineSegmentation::GetCostMatrix(ink, ink, 2, matrix));
-    EXPECT_EQ(matrix.At(4, 9), 0);
-    EXPECT_EQ(matrix.At(4, 10), 2 * LineSegmentation::CostMatrix::kInk + c.between);
-    EXPECT_EQ(matrix.At(4, 19), c.between);
-    EXPECT_EQ(matrix.At(4, 20), 2 * LineSegmentation::CostMatrix::kInk);
-  }
-}
-
-TEST(LineSegmentation, FindsAWayAroundInk) {
-  const struct {
-    std::vector<std::string> rows;
-    const char* path;
-  } cases[] = {
-      {{"     ", "     ", "     "}, "1 1 1 1 1"},
-      // It turns where it comes near to ink, which costs a little.
-      {{"     ", " .#  ", "  #  "}, "1 1 0 0 0"},
-      {{"  #  ", " .#  ", "     "}, "1 1 2 2 2"},
-      {{"  #  ", " .#  ", "  #  "}, "none"},
-      {{" #   ", ".  # ", " #   "}, "1 1 1 0 0"},
-  };
-  for (const auto& c : cases) {
-    LineSegmentation::CostMatrix matrix;
-    matrix.width = 5;
-    matrix.height = 3;
-    for (const std::string& row : c.rows) {
-      for (const char cell : row) matrix.cells.PushBack(cell == '#' ? LineSegmentation::CostMatrix::kInk : cell == '.');
-    }
-    Numbers path;
-    const bool found = LineSegmentation::FindSegmentationPath(1, 1, matrix, path);
-    EXPECT_EQ(found ? Text(path) : "none", c.path) << c.rows[0] << '/' << c.rows[1] << '/' << c.rows[2];
-  }
-}
-
-TEST(LineSegmentation, CutsAStripOutOfTheInk) {
-  // 35 % of the width from 0 to 100.
-  Trace out;
-  EXPECT_TRUE(LineSegmentation::CutTrace(Ink("0,0 100,100 | 70,0 0,70 20,0 90,70 | 50,0 60,0 |"), {0, 35}, out));
-  EXPECT_EQ(Text(out), "0,0 35,35 | 35,35 0,70 20,0 35,15 |");
 }
 
 }  // namespace

@@ -77,13 +77,13 @@ void InkObject::EraseInk() {
   recognize_ink_.Swap(kept);
 }
 
-Result InkObject::LineSegment() {
+Result InkObject::LineSegment(LineForm form) {
   if (recognize_ink_.empty()) {
     KAVRIN_LOG(kError, "Recognizing Ink Empty...\n");
     return kFailed;
   }
   lines_.Clear();
-  if (LineSegmentation().Run(recognize_ink_, lines_) != 0) {
+  if (LineSegmentation().Run(recognize_ink_, lines_, form) != 0) {
     KAVRIN_LOG(kError, "Line segmentation is failed...\n");
     lines_.Clear();
   }
@@ -94,26 +94,6 @@ bool InkObject::SplitFewStrokes() {
   MutableArray<Trace> lines;
   if (LineSegmentation().RunFewStrokes(recognize_ink_, lines) != 0) return false;
   lines_.Swap(lines);
-  return true;
-}
-
-void InkObject::SplitStacked() {
-  MutableArray<Trace> lines;
-  if (LineSegmentation().RunStacked(recognize_ink_, lines) == 0 && lines.size() > lines_.size()) lines_.Swap(lines);
-}
-
-bool InkObject::SetLines(const std::vector<std::vector<int>>& lines) {
-  const ConstSegment strokes(recognize_ink_, Trace::kAnyMark);
-  MutableArray<Trace> traces;
-  if (!strokes.complete() || !traces.Resize(lines.size())) return false;
-  for (uint32_t i = 0; i < lines.size(); ++i) {
-    for (const int k : lines[i]) {
-      if (!traces[i].Append(strokes[k].begin(), strokes[k].end()) ||
-          !traces[i].PushBack(Trace::Mark(Trace::kEndStroke)))
-        return false;
-    }
-  }
-  lines_.Swap(traces);
   return true;
 }
 

@@ -2,8 +2,8 @@
 
 #include <atomic>
 #include <mutex>
-#include <vector>
 
+#include "hwr/arrangestroke/findlines.h"
 #include "hwr/trace.h"
 
 namespace kavrin::hwr {
@@ -46,14 +46,10 @@ class InkObject : public BuiltinBase {
   void EraseInk();
 
   // Splits the recognition ink into lines. 1 when it is empty. Ink that can't be split gives no lines and 0.
-  Result LineSegment();
+  Result LineSegment(LineForm form = kLeftToRight);
   // Few strokes are one line. When they can't be read as one, this splits them after all; false when it finds no second
   // line.
   bool SplitFewStrokes();
-  // Splits ink whose letters have parts above each other at its wide gaps, if that gives more lines than there are.
-  void SplitStacked();
-  // Takes these lines, each a list of the recognition ink's strokes. False, without a change, when memory is short.
-  bool SetLines(const std::vector<std::vector<int>>& lines);
   uint32_t GetLineSize() const { return lines_.size(); }
 
   // The trace to recognise: a line of the last split, or the whole recognition ink for a negative line or without a

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "hwr/arrangestroke/findlines.h"
 #include "hwr/enginehandler/stages.h"
 
 namespace kavrin::hwr {
@@ -11,13 +12,7 @@ using Chain = void (*)(Stages& stages);
 // wiring.cc.
 Chain ChooseChain(const lm::LanguageRange& range, bool single_character);
 
-// How the letters of a line are written.
-enum LineForm {
-  kLeftToRight,
-  kRightToLeft,
-  kStacked,  // from left to right, with parts above each other
-  kAlone,    // a line is one letter
-};
+// How the lines of a language are written.
 LineForm GetLineForm(lm::LanguageRange::Language language);
 
 }  // namespace kavrin::hwr

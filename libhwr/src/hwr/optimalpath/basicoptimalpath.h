@@ -72,6 +72,11 @@ class BasicOptimalPath : public ProcessorPrototype {
   // What ComputeScore answers at most for this segment, if that is known without looking at its text. The search then
   // asks ComputeScore only for the paths for which it matters; the readings are the same.
   virtual std::optional<int32_t> BoundScore(const Segment&, int32_t) const { return std::nullopt; }
+  // The answer where checks can only lower the mean of the cells' scores.
+  static std::optional<int32_t> MeanScore(const Segment& segment, int32_t candidate_score) {
+    if (candidate_score < 0 || segment.sum < 0) return std::nullopt;
+    return ClampToInt32((segment.sum + candidate_score) / segment.count);
+  }
   // May change the finished readings.
   virtual Result CheckDictionary(const Recognizer::BlockMatrix&, MutableArray<Path>&) { return kSuccess; }
 

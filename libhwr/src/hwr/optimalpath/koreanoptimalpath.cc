@@ -67,6 +67,7 @@ Result KoreanOptimalPath::Initialize() {
 
 Result KoreanOptimalPath::ReadWords(const Recognizer::BlockMatrix& matrix,
                                     MutableArray<Recognizer::Candidates>& words) {
+  max_followed_ = matrix.continues_word ? kMaxFollowedInRun : kMaxFollowed;
   const Result result = BasicOptimalPath::ReadWords(matrix, words);
   const uint32_t n = words.size();
   if (result != kSuccess || matrix.continues_word || n < 2) return result;
@@ -95,11 +96,6 @@ int32_t KoreanOptimalPath::ComputeScore(bool complete, Segment* segment, int32_t
   if (verdict.failed) return kInfinite;
   segment->sum += candidate_score - static_cast<int64_t>(verdict.penalty * candidate_score);
   return ClampToInt32(static_cast<int64_t>(std::ldexp(segment->sum / segment->count, -verdict.refused)));
-}
-
-std::optional<int32_t> KoreanOptimalPath::BoundScore(const Segment& segment, int32_t candidate_score) const {
-  if (candidate_score < 0 || segment.sum < 0) return std::nullopt;
-  return ClampToInt32((segment.sum + candidate_score) / segment.count);
 }
 
 KoreanOptimalPath::Verdict KoreanOptimalPath::Check(bool complete, std::u16string_view text) {

@@ -26,7 +26,7 @@ class KoreanOptimalPath : public BasicOptimalPath {
  protected:
   // Of a hundred lines that are read right, one needs more. Where letters and signs look like parts of syllables,
   // others would go on to look for a second.
-  uint32_t max_followed() const override { return 1500; }
+  uint32_t max_followed() const override { return max_followed_; }
   void BeginLine() override {
     verdicts_.Clear();
     word_verdicts_.Clear();
@@ -35,9 +35,14 @@ class KoreanOptimalPath : public BasicOptimalPath {
   SpaceType SpaceSplit(const Recognizer::Block& previous, const Recognizer::Block& next) override;
   bool IsSpaceSplit(SpaceType type, std::u16string_view word) override;
   int32_t ComputeScore(bool complete, Segment* segment, int32_t candidate_score) override;
-  std::optional<int32_t> BoundScore(const Segment& segment, int32_t candidate_score) const override;
+  std::optional<int32_t> BoundScore(const Segment& segment, int32_t candidate_score) const override {
+    return MeanScore(segment, candidate_score);
+  }
 
  private:
+  static constexpr uint32_t kMaxFollowed = 1500;
+  // For each part of a run that is too long for one: such runs are rarely text, and have many parts.
+  static constexpr uint32_t kMaxFollowedInRun = 400;
   // Texts whose verdicts are remembered; a line rarely has more.
   static constexpr size_t kMaxRemembered = 1 << 18;
 
@@ -54,6 +59,7 @@ class KoreanOptimalPath : public BasicOptimalPath {
   static void Remember(size_t place, const Verdict& verdict, MutableArray<Verdict>* verdicts);
   Verdict Recall(bool complete, const Segment& segment);
 
+  uint32_t max_followed_ = kMaxFollowed;
   const ma::MorphologyAnalyzerManager* analyzers_;
   ma::MorphologyAnalyzer* analyzer_ = nullptr;
   KoreanDictManager sets_;

@@ -28,6 +28,9 @@ class ScriptOptimalPath : public BasicOptimalPath {
 
   void BeginLine() override;
   int32_t ComputeScore(bool complete, Segment* segment, int32_t candidate_score) override;
+  std::optional<int32_t> BoundScore(const Segment& segment, int32_t candidate_score) const override {
+    return MeanScore(segment, candidate_score);
+  }
 
   // What the checks say of a text.
   struct Verdict {

@@ -56,6 +56,10 @@ int32_t ThaiOptimalPath::ComputeScore(bool, Segment* segment, int32_t candidate_
   return ClampToInt32(static_cast<int64_t>(segment->sum / segment->count * std::max(share, kLeastShare)));
 }
 
+std::optional<int32_t> ThaiOptimalPath::BoundScore(const Segment& segment, int32_t candidate_score) const {
+  return MeanScore(segment, RestoreDigit(segment.text, std::min(candidate_score, kMostOfLetter)));
+}
+
 Result ThaiOptimalPath::CheckDictionary(const Recognizer::BlockMatrix&, MutableArray<Path>& results) {
   for (Path& path : results) {
     WideString text;

@@ -24,6 +24,7 @@ class ThaiOptimalPath : public BasicOptimalPath {
 
  protected:
   int32_t ComputeScore(bool complete, Segment* segment, int32_t candidate_score) override;
+  std::optional<int32_t> BoundScore(const Segment& segment, int32_t candidate_score) const override;
   Result CheckDictionary(const Recognizer::BlockMatrix& matrix, MutableArray<Path>& results) override;
 
  private:

@@ -105,9 +105,10 @@ void Searcher::KeepBest(int count) {
   int kept = 0;
   for (int i = 0; i < m_count; i++) {
     const Candidate c = m_list[i];
-    const bool is_last = c.distance == last;
+    // Added up without a branch, as nobody can foretell which ones stay.
+    const int is_last = c.distance == last;
     m_list[kept] = c;
-    kept += c.distance < last || (is_last && with_last > 0);
+    kept += static_cast<int>(c.distance < last) + (is_last & static_cast<int>(with_last > 0));
     with_last -= is_last;
   }
   m_count = m_measured = count;

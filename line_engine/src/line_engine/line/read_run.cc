@@ -181,12 +181,22 @@ void FindFullStop(Cell* cell) {
   cell->count = static_cast<int>(end - cell->candidates);
 }
 
+// Nothing is written as so many stems side by side, but they are soon drawn: as tallies, or to shade something.
+bool IsFence(const Blocks& blocks, int first, int last) {
+  constexpr int kMostStems = 3;  // as 川 has
+  const auto is_stem = [](const InkBox& box) { return box.Height() > 4 * box.Width(); };
+  for (int i = first; i <= last; i++) {
+    if (!is_stem(blocks[i].box)) return false;
+  }
+  return last - first >= kMostStems;
+}
+
 }  // namespace
 
 void ReadRun(const Blocks& blocks, int first, int last, const InkPoint* ink, const CharacterRequest& original,
              Cell* cell) {
   cell->count = 0;
-  if (first != last && blocks.IsSplit(first, last)) return;
+  if (first != last && (blocks.IsSplit(first, last) || IsFence(blocks, first, last))) return;
 
   InkPoint points[kMaxCharacterPoints];
   const StrokeSpan span = blocks.PointsOf(first, last);

@@ -4,7 +4,6 @@
 #include <span>
 
 #include "dictionary/dictset.h"
-#include "hwr/context/inkobject.h"
 #include "hwr/context/settingobject.h"
 #include "lm/resource.h"
 #include "lowlevel/base.h"
@@ -169,10 +168,5 @@ Result CorvistaWrapper::Run(const Trace& trace, MutableArray<Candidates>& lines)
 }
 
 void CorvistaChains::Joined(Stages& stages) { (void)stages.recognizer.Register(CorvistaWrapper(&stages.context)); }
-
-void CorvistaChains::SplitLines(InkObject& ink, uint32_t least) {
-  const std::vector<std::vector<int>> lines = recognizer::CutLines(StrokesOf(ink.GetRecognizeInk(-1)));
-  if (lines.size() >= least) (void)ink.SetLines(lines);
-}
 
 }  // namespace kavrin::hwr

@@ -39,8 +39,6 @@ class CorvistaWrapper : public Recognizer {
 struct CorvistaChains {
   static bool Reads(lm::LanguageRange::Language language);
   static void Joined(Stages& stages);
-  // Splits the ink by the heights of its strokes, if that gives as many lines as `least`. They may be short and touch.
-  static void SplitLines(InkObject& ink, uint32_t least);
 };
 
 }  // namespace kavrin::hwr
