@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "cursive/people.h"
+#include "hwr/arrangestroke/findlines.h"
 #include "recognizer/tidyink.h"
 #include "recognizer/wordcutter.h"
 
@@ -197,6 +198,20 @@ void ReadPart(const recognizer::Strokes& strokes, const std::vector<int>& words,
   if (!own.empty()) recognizer::GapReader::Read(own, owners, samples);
 }
 
+// The strokes of each line, as the library will cut them.
+std::vector<std::vector<int>> CutLines(const recognizer::Strokes& strokes) {
+  kavrin::hwr::Trace ink;
+  for (const auto& stroke : strokes) {
+    for (const recognizer::StrokePoint& p : stroke) ink.PushBack({p.x, p.y, 0});
+    ink.PushBack(kavrin::hwr::Trace::Mark(kavrin::hwr::Trace::kEndStroke));
+  }
+  kavrin::MutableArray<kavrin::MutableArray<int32_t>> lines;
+  std::vector<std::vector<int>> numbers;
+  if (!kavrin::hwr::FindLines(ink, kavrin::hwr::kJoined, lines)) return numbers;
+  for (const auto& line : lines) numbers.emplace_back(line.begin(), line.end());
+  return numbers;
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -214,7 +229,7 @@ int main(int argc, char** argv) {
       for (const auto& [x, y] : stroke) strokes.back().push_back({x, y});
     }
     const std::vector<int> words = models::WordsOfStrokes(line);
-    for (const std::vector<int>& numbers : recognizer::CutLines(strokes)) {
+    for (const std::vector<int>& numbers : CutLines(strokes)) {
       ReadPart(strokes, words, numbers, 0, INT32_MAX, &samples);
       // Short ink is as usual as whole lines are.
       const int last =
