@@ -82,7 +82,7 @@ Result LatinSpaceWidthThreadhold::Run(const Trace&, const Segment&, FeatureMap& 
   // Learnt from lines whose letters are known.
   constexpr double kBorder = 1.5;
   constexpr double kLeast = 0.35;  // of a character's height, for letters that touch
-  constexpr double kSure = 1.8;
+  constexpr double kSure = 2.2;
   const auto* corpus = map.Find<CorpusLine>();
   const auto* bounds = map.Find<SegmentBound>();
   if (corpus == nullptr || bounds == nullptr) return KAVRIN_FAIL(kInvalidArgument);

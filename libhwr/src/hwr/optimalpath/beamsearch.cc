@@ -2,34 +2,44 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 namespace kavrin::hwr {
 
 namespace {
 
 constexpr int32_t kBestScore = 5000;  // of a candidate
-constexpr int32_t kUnknown = -1;      // before its cost is asked for
 
 // A letter weighs more with each further stroke: else few wide letters would win over many narrow ones. In percent of
 // the first stroke.
-constexpr int32_t kFurtherPart = 75;
-// What each letter costs, whatever it is.
-constexpr int32_t kLetter = 200;
+constexpr int32_t kFurtherPart = 80;
+// What each letter costs, whatever it is. Below 0, since even a well-written one costs some hundreds.
+constexpr int32_t kLetter = -110;
 
 // A small stroke may be no letter, but a slip of the pen. Its side is in units, of which StandardInk gives a character
 // 60.
-constexpr int32_t kSlipSide = 30;
-constexpr int32_t kSlip = 1250;
-constexpr int32_t kSlipUnit = 30;
+constexpr int32_t kSlipSide = 42;
+constexpr int32_t kSlip = 1750;
+constexpr int32_t kSlipUnit = 8;
 
-constexpr int32_t kSpace = 550;
+constexpr int32_t kSpace = 95;
 // What it costs to take a gap for a space that is half as wide as the usual border, or for none if it's twice as wide.
-constexpr int32_t kOddGap = 1400;
+constexpr int32_t kOddGap = 920;
 
 // What a letter costs in the case that the matcher doesn't offer, beside the other one.
-constexpr int32_t kOtherCase = 400;
+constexpr int32_t kOtherCase = 250;
 // Forms that cost so much more than the best one have letters that the request leaves out.
 constexpr int32_t kFarForm = 2000;
+
+// People's letters differ from the matcher's by all sorts of distances, so that twice as far is as much worse wherever
+// it begins. Below kNear it hardly matters.
+constexpr double kScale = 650;
+constexpr int32_t kNear = 200;
+double CostOf(int32_t score) {
+  return kScale * std::log1p(static_cast<double>(std::max(kBestScore - score, 0)) / kNear);
+}
+// Letters that cost so much more than the best one of their cell are never read.
+constexpr int32_t kFarLetter = 1200;
 
 constexpr auto kCheaper = [](const auto& a, const auto& b) { return a.rank < b.rank; };
 
@@ -54,10 +64,11 @@ Result BeamSearch::Run(MutableArray<Recognizer::Candidates>* words) {
     }
     if (step->parent == kNone) break;
   }
-  const bool is_split = cuts.size() > 1;
+  is_one_word_ = cuts.size() == 1;
   std::reverse(cuts.begin(), cuts.end());
   for (const Word& word : cuts) {
-    if (!words->Resize(words->size() + 1) || (is_split && !Search(word, false)) || !AppendWord(word, &words->back())) {
+    if (!words->Resize(words->size() + 1) || (!is_one_word_ && !Search(word, false)) ||
+        !AppendWord(word, &words->back())) {
       return KAVRIN_FAIL(kOutOfMemory);
     }
   }
@@ -77,11 +88,12 @@ bool BeamSearch::ListOptions() {
         const WideChar c = candidate.text.empty() ? u'\0' : candidate.text[0];
         const WideChar small = language_.ToSmall(c);
         if (small != language_.ToCapital(c)) (c == small ? has_small_ : has_capitals_) = true;
+        const auto cost = static_cast<int32_t>(weight * CostOf(candidate.score) / 100) + kLetter;
+        if (options_.size() > begin && cost > options_[begin].cost + kFarLetter) break;
         const auto* const same = std::find_if(options_.begin() + begin, options_.end(),
                                               [=](const Option& option) { return option.letter == small; });
         if (same != options_.end()) continue;  // the best one comes first
-        const int64_t cost = int64_t{weight} * (kBestScore - candidate.score) / 100 + kLetter;
-        if (!options_.PushBack({last + 1, small, ClampToInt32(cost)})) return false;
+        if (!options_.PushBack({last + 1, small, cost})) return false;
       }
     }
     first_option_[first + 1] = options_.size();
@@ -103,7 +115,7 @@ bool BeamSearch::Search(const Word& parts, bool may_split) {
 }
 
 bool BeamSearch::Follow(uint32_t from, uint32_t first, const Word& parts, bool may_split) {
-  Step joined{0, 0, from, TextTree::kEmpty, parts.first, first, 0, 0, false};
+  Step joined{0, 0, from, TextTree::kEmpty, parts.first, first, 0, 0, 0, false};
   text_.Clear();
   if (from != kNone) {
     const Step& step = steps_[from];
@@ -116,37 +128,27 @@ bool BeamSearch::Follow(uint32_t from, uint32_t first, const Word& parts, bool m
   if (const auto side = static_cast<int32_t>(std::max(stroke.Width(), stroke.Height())); side < kSlipSide) {
     if (!Add(joined, {first + 1, u'\0', kSlip + kSlipUnit * side}, first + 1 == parts.end)) return false;
   }
-  // The reading with a space behind it.
-  Step spaced = joined;
   bool may_end = may_split && space_width_ > 0 && from != kNone && !text_.empty() && text_.back() != u' ';
-  if (may_end) {
-    const Cost* const cost = Recall(joined.text, static_cast<uint32_t>(text_.view().rfind(u' ') + 1));
-    if (cost == nullptr) return false;
-    may_end = cost->complete != Language::kRefused;
-    if (may_end) {
-      spaced.total += cost->complete + cost->beside + kSpace;
-      spaced.text = texts_.Extend(joined.text, u" ");
-      spaced.word = first;
-      if (spaced.text == TextTree::kNone) return false;
-    }
-  }
+  Step spaced = joined;  // with a space behind it, once one is likely
   for (uint32_t i = first_option_[first]; i < first_option_[first + 1] && options_[i].end <= parts.end; ++i) {
     const Option& option = options_[i];
     const bool is_last = option.end == parts.end;
-    if (!may_end) {
-      if (!Add(joined, option, is_last)) return false;
-      continue;
-    }
-    const Step& before = steps_[from];
-    const int64_t gap = std::max(
-        int64_t{matrix_.At(first, option.end - 1).bound.left} - matrix_.At(before.first, before.end - 1).bound.right,
-        int64_t{0});
-    // 1 and -1 for twice and half the width.
-    const int64_t odd = 3 * kOddGap * (gap - space_width_) / (gap + space_width_);
+    const int64_t odd = may_end ? OddityOfGap(steps_[from], {first, option.end}) : 0;
     Step step = joined;
     step.total += std::max<int64_t>(odd, 0);
     if (!Add(step, option, is_last)) return false;
-    if (4 * odd < -3 * kOddGap) continue;
+    if (!may_end || 4 * odd < -3 * kOddGap) continue;
+    if (spaced.text == joined.text) {
+      const int32_t cost = WordCost(joined, false);
+      if (cost == kUnknown) return false;
+      may_end = cost != Language::kRefused;
+      if (!may_end) continue;
+      spaced.total += cost + kSpace;
+      spaced.text = texts_.Extend(joined.text, u" ");
+      spaced.word = first;
+      spaced.letters = 0;
+      if (spaced.text == TextTree::kNone) return false;
+    }
     step = spaced;
     step.total += std::max<int64_t>(-odd, 0);
     const uint32_t size = text_.size();
@@ -157,11 +159,17 @@ bool BeamSearch::Follow(uint32_t from, uint32_t first, const Word& parts, bool m
   return true;
 }
 
+int64_t BeamSearch::OddityOfGap(const Step& before, const Word& letter) const {
+  const int64_t gap = std::max(int64_t{matrix_.At(letter.first, letter.end - 1).bound.left} -
+                                   matrix_.At(before.first, before.end - 1).bound.right,
+                               int64_t{0});
+  return 3 * kOddGap * (gap - space_width_) / (gap + space_width_);
+}
+
 bool BeamSearch::Add(Step step, const Option& option, bool is_last) {
   const std::span<Step> others = steps(option.end);
   step.total += option.cost;
-  // Words only cost more.
-  if (others.size() == kWidth && step.total >= others.front().rank) return true;
+  if (!is_last && others.size() == kWidth && step.total >= others.front().rank) return true;
   step.end = option.end;
   step.is_skipped = option.letter == u'\0';
   step.weight += 100 + kFurtherPart * static_cast<int32_t>(step.end - step.first - 1);
@@ -170,14 +178,17 @@ bool BeamSearch::Add(Step step, const Option& option, bool is_last) {
     step.text = texts_.Extend(step.text, {&option.letter, 1});
     if (step.text == TextTree::kNone || !text_.PushBack(option.letter)) return false;
   }
-  const auto word_at = static_cast<uint32_t>(text_.view().rfind(u' ') + 1);
-  const Cost* const cost = Recall(step.text, word_at);
+  const int32_t letter = step.is_skipped ? 0 : LetterCost(step.text);
+  const bool is_read = letter != kUnknown && letter != Language::kRefused;
+  if (is_read) {
+    step.total += letter;
+    if (language_.ToCapital(option.letter) != option.letter) step.letters += letter;
+  }
+  const int32_t word = is_read && is_last ? WordCost(step, true) : 0;
   text_.Resize(size);
-  if (cost == nullptr) return false;
-  const int32_t word = is_last ? cost->complete : cost->open;
-  if (word == Language::kRefused) return true;
-  if (!step.is_skipped) step.total += cost->letter;
-  step.rank = step.total + word + (is_last && word_at > 0 ? cost->beside : 0);
+  if (letter == kUnknown || word == kUnknown) return false;
+  if (!is_read || word == Language::kRefused) return true;
+  step.rank = step.total + word;
   Keep(step);
   return true;
 }
@@ -202,12 +213,22 @@ void BeamSearch::Keep(const Step& step) {
   std::push_heap(others.begin(), others.end(), kCheaper);
 }
 
-// The same texts come up again and again, from other strokes and candidates.
-const BeamSearch::Cost* BeamSearch::Recall(uint32_t text, uint32_t word_at) {
-  if (text >= costs_.size() && !costs_.Resize(text + size_t{1}, {kUnknown})) return nullptr;
-  Cost& cost = costs_[text];
-  if (cost.letter == kUnknown) cost = word_at == text_.size() ? Cost{} : language_.Judge(text_.view().substr(word_at));
-  return &cost;
+int32_t BeamSearch::LetterCost(uint32_t text) {
+  if (text >= costs_.size() && !costs_.Resize(text + size_t{1})) return kUnknown;
+  int32_t& cost = costs_[text].letter;
+  if (cost == kUnknown) cost = language_.LetterCost(text_.view().substr(text_.view().rfind(u' ') + 1));
+  return cost;
+}
+
+int32_t BeamSearch::WordCost(const Step& step, bool is_last) {
+  const size_t space = text_.view().rfind(u' ');
+  const std::u16string_view word = text_.view().substr(space + 1);
+  if (word.empty()) return 0;
+  if (is_last && is_one_word_ && space == text_.view().npos) return language_.WordCost(word, step.letters, true);
+  if (step.text >= costs_.size() && !costs_.Resize(step.text + size_t{1})) return kUnknown;
+  int32_t& cost = costs_[step.text].word;
+  if (cost == kUnknown) cost = language_.WordCost(word, step.letters, false);
+  return cost;
 }
 
 bool BeamSearch::AppendWord(const Word& word, Recognizer::Candidates* out) {
@@ -254,9 +275,9 @@ bool BeamSearch::ListLetters(const Step& last, const Word& word, WideString* sma
       for (const auto& candidate : block.candidates) {
         if (candidate.text.empty()) continue;
         if (candidate.text[0] == letter.small)
-          letter.small_cost = std::min(letter.small_cost, kBestScore - candidate.score);
+          letter.small_cost = std::min(letter.small_cost, static_cast<int32_t>(CostOf(candidate.score)));
         if (candidate.text[0] == letter.capital)
-          letter.capital_cost = std::min(letter.capital_cost, kBestScore - candidate.score);
+          letter.capital_cost = std::min(letter.capital_cost, static_cast<int32_t>(CostOf(candidate.score)));
       }
       const int32_t other = std::min(letter.small_cost, letter.capital_cost) + kOtherCase;
       if (has_small_) letter.small_cost = std::min(letter.small_cost, other);

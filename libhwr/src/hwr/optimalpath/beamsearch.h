@@ -11,19 +11,15 @@ namespace kavrin::hwr {
 // before a word is complete.
 class BeamSearch {
  public:
-  // What is known of a script's words. Costs are in units of the candidates' scores.
+  // What is known of a script's words. Costs are in units of the candidates' scores. All words come in small letters.
   class Language {
    public:
-    struct Cost {
-      int32_t letter = 0;    // of the word's last letter
-      int32_t open = 0;      // of the word, if it goes on
-      int32_t complete = 0;  // of the word as it stands; kRefused for what is never written
-      int32_t beside = 0;    // more, if other words stand beside it
-    };
-    static constexpr int32_t kRefused = INT32_MAX;
+    static constexpr int32_t kRefused = INT32_MAX;  // for what is never written
 
-    // For a word in small letters.
-    virtual Cost Judge(std::u16string_view word) = 0;
+    // Of the last letter, behind those before it.
+    virtual int32_t LetterCost(std::u16string_view word) = 0;
+    // Of the word as a whole, beyond what its letters cost.
+    virtual int32_t WordCost(std::u16string_view word, int32_t letters, bool is_alone) = 0;
     virtual bool IsName(std::u16string_view word) const = 0;
     virtual WideChar ToSmall(WideChar c) const = 0;
     virtual WideChar ToCapital(WideChar c) const = 0;
@@ -44,8 +40,14 @@ class BeamSearch {
   Result Run(MutableArray<Recognizer::Candidates>* words);
 
  private:
-  using Cost = Language::Cost;
   static constexpr uint32_t kNone = UINT32_MAX;
+  static constexpr int32_t kUnknown = INT32_MIN;
+
+  // The same texts come up again and again, from other strokes and candidates.
+  struct Cost {
+    int32_t letter = kUnknown;
+    int32_t word = kUnknown;
+  };
 
   // A reading of the parts up to `end`: its last letter, and the reading that this goes on from.
   struct Step {
@@ -56,7 +58,8 @@ class BeamSearch {
     uint32_t word;  // the part that the last word begins with
     uint32_t first;
     uint32_t end;
-    int32_t weight;  // of all cells
+    int32_t weight;   // of all cells
+    int32_t letters;  // what those of the last word cost
     bool is_skipped;
   };
   // A cell's candidate in small letters.
@@ -74,10 +77,14 @@ class BeamSearch {
   // Finds the readings of some parts, the cheapest first. False without memory, as all below.
   bool Search(const Word& parts, bool may_split);
   bool Follow(uint32_t from, uint32_t first, const Word& parts, bool may_split);
+  // What it costs to take a gap for none, or below 0 for a space: at its worst with twice and half the usual width.
+  int64_t OddityOfGap(const Step& before, const Word& letter) const;
   // Adds a letter to the reading in text_.
   bool Add(Step step, const Option& option, bool is_last);
   void Keep(const Step& step);
-  const Cost* Recall(uint32_t text, uint32_t word_at);
+  // What the last letter and the last word of the reading in text_ cost; kUnknown without memory.
+  int32_t LetterCost(uint32_t text);
+  int32_t WordCost(const Step& step, bool is_last);
   bool AppendWord(const Word& word, Recognizer::Candidates* out);
   bool ListLetters(const Step& last, const Word& word, WideString* small);
 
@@ -86,6 +93,7 @@ class BeamSearch {
   const Recognizer::BlockMatrix& matrix_;
   const int32_t space_width_;
   Language& language_;
+  bool is_one_word_ = true;  // unless the best reading of the line has several
   bool has_small_ = false;
   bool has_capitals_ = false;
   MutableArray<Option> options_;

@@ -1,33 +1,42 @@
 #pragma once
 
+#include "hwr/optimalpath/basicoptimalpath.h"
 #include "hwr/optimalpath/beamsearch.h"
-#include "hwr/optimalpath/scriptoptimalpath.h"
+#include "lm/vocabmph.h"
 
 namespace kavrin::hwr {
 
 // Latin letters are printed in so many ways, apart or over each other and of many strokes, that words are looked for in
-// a way of their own: part by part, with the spaces between them, and in small letters first.
-class LatinOptimalPath : public ScriptOptimalPath, private BeamSearch::Language {
+// a way of their own: part by part, with the spaces between them, and in small letters first. Words of all languages of
+// the request count.
+class LatinOptimalPath : public BasicOptimalPath, private BeamSearch::Language {
  public:
-  using ScriptOptimalPath::ScriptOptimalPath;
+  using BasicOptimalPath::BasicOptimalPath;
   LatinOptimalPath* Clone() const override { return new LatinOptimalPath(context_); }
 
+  // Many languages have no vocabulary. 5 without memory.
+  Result Initialize() override;
   Result ReadWords(const Recognizer::BlockMatrix& matrix, MutableArray<Recognizer::Candidates>& words) override;
 
- protected:
-  std::unique_ptr<lm::SyntaxParser> MakeParser(lm::LanguageRange::Language language) const override;
-  bool expects_vocabulary() const override { return false; }  // many Latin-script languages have none
-
  private:
-  Cost Judge(std::u16string_view word) override;
+  int32_t LetterCost(std::u16string_view word) override;
+  int32_t WordCost(std::u16string_view word, int32_t letters, bool is_alone) override;
   bool IsName(std::u16string_view word) const override;
   WideChar ToSmall(WideChar c) const override;
   WideChar ToCapital(WideChar c) const override;
 
   // Whether a language of the request has a word of this letter alone.
   bool IsShortWord(WideChar letter) const;
-  // What the last letter costs after those before it.
-  int32_t LetterCost(std::u16string_view word) const;
+  // What a word of letters costs, which may have joints, as "don't".
+  int32_t CostOfLetters(std::u16string_view word, int32_t letters) const;
+  int32_t SpellingCost(std::u16string_view piece) const;
+  // The least rarity of a word in the vocabularies; -1 when none has it.
+  int32_t FindRarity(std::u16string_view word) const;
+
+  lm::LanguageRange::Language language_ = lm::LanguageRange::kNone;
+  MutableArray<lm::BasicVocabMph> vocabularies_;
+  bool has_unlisted_ = false;  // a language whose words nobody has listed
+  bool only_times_ = false;    // have colons
 };
 
 }  // namespace kavrin::hwr

@@ -32,6 +32,7 @@ class ScriptOptimalPath : public BasicOptimalPath {
     return MeanScore(segment, candidate_score);
   }
 
+ private:
   // What the checks say of a text.
   struct Verdict {
     double missing = 0.0;          // share of the score that endings missing from the vocabulary cost
@@ -46,11 +47,6 @@ class ScriptOptimalPath : public BasicOptimalPath {
   };
 
   Verdict Check(std::u16string_view text);
-  lm::LanguageRange::Language language() const { return language_; }
-  const lm::BasicVocabMph& vocabulary() const { return vocabulary_; }
-  bool only_times() const { return only_times_; }
-
- private:
   void CheckWords(std::u16string_view text, Verdict* verdict) const;
   Verdict Recall(const Segment& segment);
 

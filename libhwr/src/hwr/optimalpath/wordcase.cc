@@ -12,21 +12,19 @@ using Letter = WordCase::Letter;
 
 using Form = WordCase::Form;
 
-// Where a letter begins and ends, from the line upwards, in hundredths of a small x.
-struct Extent {
-  int top;
-  int bottom;
+// Where people put a letter, from the line upwards, in hundredths of the height of small ones, and how far they differ.
+struct Place {
+  int16_t top, top_spread;
+  int16_t bottom, bottom_spread;
+  int16_t width, width_spread;
 };
 
-Extent ExtentOf(WideChar c, bool is_capital) {
-  constexpr std::u16string_view kTall = u"bdfhkl";
-  constexpr std::u16string_view kHanging = u"gpqyj";
-  if (is_capital) return {170, 0};
-  if (kTall.find(c) != kTall.npos) return {180, 0};
-  if (kHanging.find(c) != kHanging.npos) return {c == u'j' ? 140 : 100, -70};
-  if (c == u't' || c == u'i') return {150, 0};
-  return {c < 0x80 ? 100 : 150, 0};
-}
+constexpr Place kPlaces[] = {
+#include "hwr/optimalpath/letterplaces.inc"
+};
+// With an accent or another mark.
+constexpr Place kMarked = {150, 40, 0, 25, 100, 35};
+constexpr Place kMarkedCapital = {220, 40, 0, 25, 150, 45};
 
 bool IsCapital(const Letter& letter, size_t at, Form form) {
   if (letter.small == letter.capital) return false;
@@ -42,31 +40,68 @@ bool IsCapital(const Letter& letter, size_t at, Form form) {
   }
 }
 
-// How far the letters' tops and ends miss a common line and height, best fitted: the mean square of the distances in
-// small x.
-double Misfit(std::span<const Letter> letters, Form form) {
-  double n = 0, e = 0, y = 0, ee = 0, ey = 0, yy = 0;
-  const auto add = [&](double extent, double row) {
-    ++n;
-    e += extent;
-    y += row;
-    ee += extent * extent;
-    ey += extent * row;
-    yy += row * row;
-  };
-  for (size_t i = 0; i < letters.size(); ++i) {
-    const Letter& letter = letters[i];
-    if (letter.small == letter.capital) continue;
-    const Extent extent = ExtentOf(letter.small, IsCapital(letter, i, form));
-    add(extent.top / 100.0, -double(letter.bound.top));
-    add(extent.bottom / 100.0, -double(letter.bound.bottom));
+const Place& PlaceOf(const Letter& letter, bool is_capital) {
+  const WideChar c = is_capital ? letter.capital : letter.small;
+  if (c > u' ' && c <= u'~') return kPlaces[c - u'!'];
+  return is_capital ? kMarkedCapital : kMarked;
+}
+
+constexpr double kMostMisfit = 10;  // of one side of a letter
+
+// A word's line and the height of its small letters, which fit the letters' tops and ends best.
+class Line {
+ public:
+  // False for letters that tell neither.
+  bool Fit(std::span<const Letter> letters, Form form) {
+    double n = 0, e = 0, y = 0, ee = 0, ey = 0;
+    const auto add = [&](int16_t extent, int16_t spread, int32_t row) {
+      constexpr double kLeastSpread = 10;
+      const double weight = 1 / (double(spread) * spread + kLeastSpread * kLeastSpread);
+      n += weight;
+      e += weight * extent;
+      y -= weight * row;
+      ee += weight * extent * extent;
+      ey -= weight * extent * row;
+    };
+    for (size_t i = 0; i < letters.size(); ++i) {
+      const Place& place = PlaceOf(letters[i], IsCapital(letters[i], i, form));
+      add(place.top, place.top_spread, letters[i].bound.top);
+      add(place.bottom, place.bottom_spread, letters[i].bound.bottom);
+    }
+    const double spread = ee - e * e / n;
+    if (spread <= 0) return false;
+    unit_ = (ey - e * y / n) / spread;
+    row_ = (y - unit_ * e) / n;
+    return unit_ > 0;
   }
-  const double spread = ee - e * e / n;
-  if (n < 4 || spread <= 0) return 0;
-  const double size = (ey - e * y / n) / spread;
-  if (size <= 0) return 9;
-  const double rest = (yy - y * y / n) - size * size * spread;
-  return std::max(rest, 0.0) / n / (size * size);
+
+  // How improbable it is that a letter stands there and is so wide: 0 for the usual place, to kMostMisfit for each
+  // side.
+  double Misfit(const Place& place, const Rect& bound) const {
+    constexpr double kWidth = 1;  // counts so much beside top and bottom
+    return Miss(-bound.top - row_, place.top, place.top_spread) +
+           Miss(-bound.bottom - row_, place.bottom, place.bottom_spread) +
+           kWidth * Miss(static_cast<double>(bound.Width()), place.width, place.width_spread);
+  }
+
+ private:
+  double Miss(double length, int16_t usual, int16_t spread) const {
+    const double far = (length / unit_ - usual) / spread;
+    return std::min(far * far / 2, kMostMisfit);
+  }
+
+  double unit_ = 0;  // a hundredth
+  double row_ = 0;
+};
+
+double Misfit(std::span<const Letter> letters, Form form) {
+  Line line;
+  if (!line.Fit(letters, form)) return kMostMisfit * static_cast<double>(letters.size());
+  double sum = 0;
+  for (size_t i = 0; i < letters.size(); ++i) {
+    sum += line.Misfit(PlaceOf(letters[i], IsCapital(letters[i], i, form)), letters[i].bound);
+  }
+  return sum;
 }
 
 }  // namespace
@@ -75,18 +110,14 @@ int32_t WordCase::CostOf(Form form, std::span<const Letter> letters, bool is_nam
   // In units of a candidate's score.
   constexpr int32_t kSmallName = 500;
   constexpr std::array<int32_t, kForms> kCosts = {0, 0, 50, 800};
-  // For each letter of some, when their places miss by a small x. Slanting lines miss by more.
-  constexpr double kMisfit = 1000;
-  constexpr double kMostMisfit = 0.5;
-  constexpr size_t kMostLetters = 6;
+  constexpr double kMisfit = 36.77;
   int32_t cost = kCosts[form] + (form == kSmall && is_name ? kSmallName : 0);
   for (size_t i = 0; i < letters.size(); ++i) {
     const Letter& letter = letters[i];
     cost += (IsCapital(letter, i, form) ? letter.capital_cost : letter.small_cost) -
             std::min(letter.small_cost, letter.capital_cost);
   }
-  return cost + static_cast<int32_t>(kMisfit * std::min(Misfit(letters, form), kMostMisfit) *
-                                     static_cast<double>(std::min(letters.size(), kMostLetters)));
+  return cost + static_cast<int32_t>(kMisfit * Misfit(letters, form));
 }
 
 bool WordCase::Write(Form form, std::span<const Letter> letters, WideString* word) {

@@ -8,8 +8,8 @@
 namespace kavrin::hwr {
 
 // Decides which letters of a word are capitals. Many have one shape in both cases, so that only the word as a whole
-// tells: how high its letters are beside each other, and that people write words in small letters, with a capital or in
-// capitals throughout.
+// tells: where its letters stand and how large they are beside each other, and that people write words in small
+// letters, with a capital or in capitals throughout. The same places tell whether these can be the letters at all.
 class WordCase {
  public:
   struct Letter {
@@ -22,7 +22,7 @@ class WordCase {
 
   enum Form { kSmall, kCapitalised, kCapitals, kMixed, kForms };
 
-  // What a form costs, beyond each letter's better case.
+  // What a form costs, beyond each letter's better case, and what the letters' places cost.
   static int32_t CostOf(Form form, std::span<const Letter> letters, bool is_name);
   // False without memory.
   static bool Write(Form form, std::span<const Letter> letters, WideString* word);

@@ -18,6 +18,7 @@
 #include "hwr/optimalpath/latinoptimalpath.h"
 #include "hwr/optimalpath/scriptoptimalpath.h"
 #include "hwr/preprocessor/cleanup.h"
+#include "hwr/preprocessor/latemarks.h"
 #include "hwr/preprocessor/normalizetimespace.h"
 #include "hwr/preprocessor/standardink.h"
 #include "hwr/preprocessor/strayink.h"
@@ -64,16 +65,18 @@ void RegisterWords(Stages& stages) {
   RegisterReader<RecognizerType, OptimalPath>(stages);
 }
 
+template <typename SpaceWidth>
+void RegisterLatinWords(Stages& stages) {
+  RegisterWords<LatinApexor, LatinOptimalPath, SpaceWidth, LatinMakeMatrix>(stages);
+  if (!stages.context.languages.single_character) Register<LateMarks>(stages.preprocessors);
+}
+
 }  // namespace
 
 void ApexorChains::Cyrillic(Stages& stages) { RegisterWords<CyrillicApexor, CyrillicOptimalPath>(stages); }
 void ApexorChains::Greek(Stages& stages) { RegisterWords<GreekApexor, GreekOptimalPath>(stages); }
-void ApexorChains::Latin(Stages& stages) {
-  RegisterWords<LatinApexor, LatinOptimalPath, LatinSpaceWidthThreadhold, LatinMakeMatrix>(stages);
-}
-void ApexorChains::Signs(Stages& stages) {
-  RegisterWords<LatinApexor, LatinOptimalPath, DigitSpaceWidthThreadhold, LatinMakeMatrix>(stages);
-}
+void ApexorChains::Latin(Stages& stages) { RegisterLatinWords<LatinSpaceWidthThreadhold>(stages); }
+void ApexorChains::Signs(Stages& stages) { RegisterLatinWords<DigitSpaceWidthThreadhold>(stages); }
 
 void ApexorChains::Hebrew(Stages& stages) {
   RegisterStandardInk(stages, StandardInk::kLine);

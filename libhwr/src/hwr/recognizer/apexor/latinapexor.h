@@ -17,7 +17,7 @@ class LatinApexor : public Apexor {
  protected:
   Language GetLanguage(const lm::LanguageRange& range) const override;
   bool has_accents() const override { return true; }
-  uint32_t nearest() const override { return 30; }
+  uint32_t nearest() const override { return 60; }
 
  private:
   // Only callers who name them get any.
