@@ -41,6 +41,53 @@ int Distance(const uint8_t* a, const uint8_t* b, int dimensions) {
   return std::min(sum, 0xFFFF);
 }
 
+std::vector<uint8_t> MeanOf(const std::vector<const uint8_t*>& samples, int dimensions) {
+  const int count = std::max(1, static_cast<int>(samples.size()));
+  std::vector<uint8_t> mean(dimensions);
+  for (int k = 0; k < dimensions; ++k) {
+    int sum = 0;
+    for (const uint8_t* sample : samples) sum += sample[k];
+    mean[k] = static_cast<uint8_t>((sum + count / 2) / count);
+  }
+  return mean;
+}
+
+// The means of the samples that are most alike, side by side: each sample belongs to the nearest one.
+std::vector<uint8_t> ShapesOf(const std::vector<const uint8_t*>& samples, int dimensions, int most) {
+  constexpr size_t kOfAShape = 10;  // samples; fewer say little
+  constexpr int kRounds = 10;
+  const size_t count = std::clamp<size_t>(samples.size() / kOfAShape, 1, most);
+  std::vector<std::vector<uint8_t>> means;
+  for (size_t i = 0; i < count; ++i) {
+    // Begins with the mean of all, then with the sample that is farthest from those before.
+    const uint8_t* farthest = nullptr;
+    int largest = -1;
+    for (const uint8_t* sample : samples) {
+      int nearest = std::numeric_limits<int>::max();
+      for (const auto& mean : means) nearest = std::min(nearest, Distance(mean.data(), sample, dimensions));
+      if (nearest <= largest) continue;
+      largest = nearest;
+      farthest = sample;
+    }
+    means.push_back(i == 0 ? MeanOf(samples, dimensions) : std::vector<uint8_t>(farthest, farthest + dimensions));
+  }
+  for (int round = 0; round < kRounds && count > 1; ++round) {
+    std::vector<std::vector<const uint8_t*>> groups(count);
+    for (const uint8_t* sample : samples) {
+      const auto nearer = [&](const auto& a, const auto& b) {
+        return Distance(a.data(), sample, dimensions) < Distance(b.data(), sample, dimensions);
+      };
+      groups[std::min_element(means.begin(), means.end(), nearer) - means.begin()].push_back(sample);
+    }
+    for (size_t i = 0; i < count; ++i) {
+      if (!groups[i].empty()) means[i] = MeanOf(groups[i], dimensions);
+    }
+  }
+  std::vector<uint8_t> all;
+  for (const auto& mean : means) all.insert(all.end(), mean.begin(), mean.end());
+  return all;
+}
+
 int Quantile(std::vector<int> values, double share) {
   const auto at = values.begin() + static_cast<ptrdiff_t>(share * static_cast<double>(values.size() - 1));
   std::nth_element(values.begin(), at, values.end());
@@ -143,34 +190,41 @@ void MakeTemplates(const FeatureTable& features, CharacterModel* model) {
   const size_t class_count = model->Characters().size();
 
   std::vector<uint8_t> projected(features.size() * dimensions);
+  std::vector<std::vector<const uint8_t*>> samples(class_count);
   Parallel(features.size(), [&](size_t i) {
     const std::vector<uint8_t> values = model->projection.Apply(features[i], features.width);
     std::copy(values.begin(), values.end(), &projected[i * dimensions]);
   });
-  std::vector<int> sums(class_count * dimensions);
-  std::vector<int> counts(class_count);
-  for (size_t i = 0; i < features.size(); ++i) {
-    const int c = features.classes[i];
-    ++counts[c];
-    for (int k = 0; k < dimensions; ++k) sums[c * dimensions + k] += projected[i * dimensions + k];
-  }
-  model->templates.resize(sums.size());
-  for (size_t i = 0; i < sums.size(); ++i) {
-    const int count = std::max(1, counts[i / dimensions]);
-    model->templates[i] = static_cast<uint8_t>((sums[i] + count / 2) / count);
+  for (size_t i = 0; i < features.size(); ++i) samples[features.classes[i]].push_back(&projected[i * dimensions]);
+
+  model->templates.clear();
+  std::vector<size_t> classes;  // of the templates
+  size_t next = 0;
+  for (CharacterKind& kind : model->kinds) {
+    std::u16string repeated;
+    for (const char16_t character : kind.characters) {
+      const std::vector<uint8_t> shapes = ShapesOf(samples[next], dimensions, kind.shapes);
+      model->templates.insert(model->templates.end(), shapes.begin(), shapes.end());
+      repeated.append(shapes.size() / dimensions, character);
+      classes.resize(classes.size() + shapes.size() / dimensions, next++);
+    }
+    kind.characters = repeated;
   }
 
-  // A thousand samples tell how near right answers are, and how near the tenth.
+  // A thousand samples, as many of each character, tell how near right answers are, and how near the tenth.
   constexpr size_t kTried = 1000;
   constexpr size_t kAnswers = 10;
-  const size_t tried = std::min(kTried, features.size());
-  std::vector<int> right(tried);
-  std::vector<int> tenth(tried);
-  Parallel(tried, [&](size_t n) {
-    const size_t i = n * features.size() / tried;
-    std::vector<int> distances(class_count);
-    for (size_t c = 0; c < class_count; ++c) {
-      distances[c] = Distance(&projected[i * dimensions], &model->templates[c * dimensions], dimensions);
+  std::erase_if(samples, [](const auto& list) { return list.empty(); });
+  std::vector<int> right(kTried);
+  std::vector<int> tenth(kTried);
+  Parallel(kTried, [&](size_t n) {
+    const size_t c = samples.size() < kTried ? n % samples.size() : n * samples.size() / kTried;
+    const uint8_t* sample = samples[c][n / samples.size() % samples[c].size()];
+    const size_t i = (sample - projected.data()) / dimensions;
+    std::vector<int> distances(class_count, std::numeric_limits<int>::max());
+    for (size_t t = 0; t < classes.size(); ++t) {
+      const int distance = Distance(sample, &model->templates[t * dimensions], dimensions);
+      distances[classes[t]] = std::min(distances[classes[t]], distance);
     }
     right[n] = distances[features.classes[i]];
     const size_t last = std::min(kAnswers, class_count) - 1;

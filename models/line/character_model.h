@@ -27,7 +27,8 @@ struct Projection {
 // What a request can ask for: characters of one kind stand together.
 struct CharacterKind {
   uint32_t range_bits = 0;
-  std::u16string characters;
+  std::u16string characters;  // one with several templates stands here as often
+  int shapes = 1;             // templates of a character at most: people write some in several ways
 };
 
 struct CharacterModel {
@@ -54,7 +55,7 @@ FeatureTable MeasureBent(const line_engine::Script& script, const std::vector<In
 
 Projection MakeProjection(const FeatureTable& features, int class_count, int dimensions);
 
-// Sets templates and distances.
+// Sets templates and distances. Characters with several shapes are repeated among those of their kind.
 void MakeTemplates(const FeatureTable& features, CharacterModel* model);
 
 std::vector<std::byte> ModelImage(const CharacterModel& model);

@@ -127,11 +127,12 @@ std::vector<float> LinearDiscriminant(const FeatureTable& table, int class_count
     for (size_t k = 0; k < width; ++k) mean[k] += table[i][k];
     ++counts[table.classes[i]];
   }
-  const auto total = static_cast<float>(table.size());
+  // Those that many people wrote count no more than others.
+  const auto total = static_cast<float>(class_count - std::count(counts.begin(), counts.end(), 0.0F));
   std::vector<float> middle(width);
   for (int c = 0; c < class_count; ++c) {
-    Add(1 / total, means[c], width, middle.data());
     for (size_t k = 0; k < width; ++k) means[c][k] /= std::max(1.0f, counts[c]);
+    Add(1 / total, means[c], width, middle.data());
   }
 
   // The scatter of all samples round 0, most of whose cells are 0, less that of the means.
@@ -140,7 +141,7 @@ std::vector<float> LinearDiscriminant(const FeatureTable& table, int class_count
       table.size(),
       [&](size_t i, float* vector) {
         std::copy(table[i], table[i] + width, vector);
-        return 1 / total;
+        return 1 / (total * counts[table.classes[i]]);
       },
       &within);
   Matrix between(width, width);
@@ -148,7 +149,7 @@ std::vector<float> LinearDiscriminant(const FeatureTable& table, int class_count
       class_count,
       [&](size_t c, float* vector) {
         std::copy(means[c], means[c] + width, vector);
-        return counts[c] / total;
+        return 1 / total;
       },
       &between);
   for (size_t row = 0; row < width; ++row) {

@@ -47,6 +47,11 @@ uint32_t AsciiBits(char16_t c) {
   return c > ' ' && c < 0x7F && c != '.' ? kSigns : 0;
 }
 
+// People write letters and digits in several ways. With all ways of signs and of 1, each would take the others'
+// strokes.
+constexpr int kShapes = 6;
+bool HasShapes(char16_t c) { return c != '1' && (AsciiBits(c) & (kDigits | kCapitals | kSmallLetters)) != 0; }
+
 uint32_t ChineseBits(char16_t c) {
   // They stand among the signs, but are written like any other character.
   if (c == u'〇' || c == u'々') return kSimplified | kTraditional;
@@ -104,7 +109,7 @@ CharacterModel PlannedModel(const ScriptPlan& plan, const std::vector<InkSample>
   for (auto& [bits, characters] : kinds) {
     std::sort(characters.begin(), characters.end());
     characters.erase(std::unique(characters.begin(), characters.end()), characters.end());
-    model.kinds.push_back({bits, characters});
+    model.kinds.push_back({bits, characters, HasShapes(characters.back()) ? kShapes : 1});
   }
   return model;
 }
@@ -118,7 +123,11 @@ Block BlockOf(const ScriptPlan& plan) {
       .model = Resource::kRecognitionModel,
       .db = Resource::kEtcModel,
       .vendor = Resource::kTulvane,
-      .takes = [&](const auto& sample) { return sample.text.size() == 1 && plan.range_bits(sample.text[0]) != 0; },
+      .takes =
+          [&](const auto& sample) {
+            return sample.text.size() == 1 && plan.range_bits(sample.text[0]) != 0 &&
+                   (!IsLearnt(sample) || HasShapes(sample.text[0]));
+          },
       .make = [&](const auto& samples, bool) { return MakeScriptBlock(plan, samples); },
       .add_words = plan.language == LanguageRange::kChinese ? AddLinePack : nullptr,
   };

@@ -229,7 +229,9 @@ std::vector<std::byte> WriteTemplates(umber::tagTemplate id, const std::vector<I
   std::map<char16_t, size_t> usual_strokes;  // of each character's first sample
   for (const InkSample& sample : samples) {
     const char16_t character = sample.text[0];
-    if (learnt.contains(character) || IsTwoLetters(sample)) continue;
+    // Those of Latin letters stand beside the drawings.
+    const bool is_replaced = IsLearnt(sample) || (id != umber::kLatinTemplate && learnt.contains(character));
+    if (is_replaced || IsTwoLetters(sample)) continue;
     // Hasty writers use other orders and joins of the few strokes of a kana. Samples that are joined stand for
     // themselves.
     const size_t usual = usual_strokes.try_emplace(character, sample.strokes.size()).first->second;

@@ -45,6 +45,12 @@ bool IsMixed(uint32_t mode) {
 // A wanted case of letters admits the other one, too: they share templates. What comes after puts it right.
 uint32_t WithBothCases(uint32_t mode) { return (mode & kLetterModes) != 0 ? mode | kLetterModes : mode; }
 
+void SetOptions(tagKAVRC& rc) {
+  for (const auto& [mode, option] : kMixedClasses) {
+    if ((rc.nRecogMode & mode) != 0) rc.nRecogOption |= option;
+  }
+}
+
 // Whether the ink can be read. Clamps the number of wanted candidates and mends the ends of the table of strokes.
 bool CheckRequest(tagKAVRC& rc, tagKAVINK& ink) {
   if (ink.nStrokes <= 0 || ink.nStrokes > kMaxStrokes || ink.nPoints <= 0 || ink.nPoints > kMaxPoints) return false;
@@ -359,16 +365,16 @@ bool kavRecognizeHangulJaso(const tagKAVRC& rc, const tagKAVINK& ink, tagKAVRESU
 }
 
 bool SetMixedMode(tagKAVRC& rc) {
-  if (!SetOneCharMixedMode(rc)) return false;
+  // Who reads mixed lines knows words, so letters alone go there, too.
+  if (!IsMixed(rc.nRecogMode) && (rc.nRecogMode & kLetterModes) == 0) return false;
+  SetOptions(rc);
   for (const auto& [mode, option] : kMixedClasses) rc.nRecogMode &= ~mode;
   return true;
 }
 
 bool SetOneCharMixedMode(tagKAVRC& rc) {
   if (!IsMixed(rc.nRecogMode)) return false;
-  for (const auto& [mode, option] : kMixedClasses) {
-    if ((rc.nRecogMode & mode) != 0) rc.nRecogOption |= option;
-  }
+  SetOptions(rc);
   return true;
 }
 

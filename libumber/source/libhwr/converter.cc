@@ -88,6 +88,8 @@ Result Converter::ConvertMatrix(const umber::tagMATRIXLST& word, MatrixType type
   return kSuccess;
 }
 
+int32_t Converter::ToScore(int32_t distance) { return kMixedScores.Convert(distance); }
+
 int Converter::ConvertCandidates(const MutableArray<Recognizer::Candidates>& words, tagKAVRESULT* results) {
   uint32_t ranks = words.empty() ? 0 : umber::kMaxCandidates;
   for (const auto& word : words) ranks = std::min(ranks, word.size());

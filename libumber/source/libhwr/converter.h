@@ -21,6 +21,9 @@ struct Converter {
   // there are no others, the matrix is empty. 5 without memory.
   static Result ConvertMatrix(const umber::tagMATRIXLST& word, MatrixType type, Recognizer::BlockMatrix& matrix);
 
+  // The framework's score for a distance in mixed lines.
+  static int32_t ToScore(int32_t distance);
+
   // The texts of words as characters with a space between words; the number of these, at most kMaxResults. Each word
   // has its texts in the same order; ranks that a word lacks are left out.
   static int ConvertCandidates(const MutableArray<Recognizer::Candidates>& words, umber::tagKAVRESULT* results);

@@ -8,6 +8,7 @@
 #include "common/charclass.h"
 #include "common/offsetclass.h"
 #include "lines/helpers.h"
+#include "umber/lonecharacter.h"
 
 // Paths grow from left to right. Of those that end at the same block only the best kOpenPaths go on, by the mean
 // distance of their characters: so there are always some that reach the end, if any can.
@@ -269,25 +270,24 @@ class Texts {
     return parts_.PushBack(part);
   }
 
-  // An upright stroke on its own among words of letters is I, neither 1 nor l.
-  void RestoreCapitalI() {
+  // Characters that stand alone among words of letters and numbers; lonecharacter.h tells what they are.
+  void ReadLoneCharacters(const tagKAVRC& rc) {
     for (uint32_t i = 0; i < parts_.size(); ++i) {
       const LinePart& part = parts_[i];
       const bool is_last = i + 1 == parts_.size();
       if (!part.begins_word || !(is_last || parts_[i + 1].begins_word) || readings_[part.first].count != 1) continue;
-      const Character before = i == 0 ? Character{} : LastOf(parts_[i - 1]);
-      Character& stem = characters_[readings_[part.first].first];
-      const bool is_stem = stem.end - before.end == 1 && 4 * stem.box.Width() <= stem.box.Height();
-      if (!is_stem || !IsAmong(u"1l", stem.code) || IsNumericMode(before.code)) continue;
-      // What follows letters may be their number: "room 1".
-      const bool is_word = (!is_last && HasVowel(parts_[i + 1])) || (stem.code == 'l' && IsAlphaMode(before.code));
-      if (!is_word) continue;
-      for (int k = 1; k < part.count; ++k) {
-        const Reading& other = readings_[part.first + k];
-        char16_t& code = characters_[other.first].code;
-        if (other.count == 1 && code == 'I') code = stem.code;
+      Character& character = characters_[readings_[part.first].first];
+      const int start = i == 0 ? 0 : LastOf(parts_[i - 1]).end;
+      const bool is_stem = character.end - start == 1 && 4 * character.box.Width() <= character.box.Height();
+      // Other languages have words of one letter: "z", "s".
+      const bool may_be_digit = IsSameMode(rc, '1') && rc.nEuroLang1 == 0 && rc.nEuroLang2 == 0;
+      if (IsAmong(u"Il1|", character.code) ? !is_stem : !may_be_digit) continue;
+      char16_t code = 'I';
+      if (IsSameMode(rc, '1')) {
+        code = ReadLoneCharacter(i == 0 ? Word{} : TextOf(parts_[i - 1]), character.code,
+                                 is_last ? Word{} : TextOf(parts_[i + 1]));
       }
-      stem.code = 'I';
+      if (code != character.code) Exchange(part, code, is_stem);
     }
   }
 
@@ -308,18 +308,41 @@ class Texts {
   }
 
  private:
+  struct Word {
+    char16_t codes[kMaxSegmentBlocks];
+    size_t size = 0;
+    operator std::u16string_view() const { return {codes, size}; }
+  };
+
   // The last character of the part's best reading.
   const Character& LastOf(const LinePart& part) const {
     const Reading& reading = readings_[part.first];
     return characters_[reading.first + reading.count - 1];
   }
 
-  // Units have none: "1 kg".
-  bool HasVowel(const LinePart& part) const {
+  // The part's best reading.
+  Word TextOf(const LinePart& part) const {
     const Reading& reading = readings_[part.first];
-    const Character* begin = &characters_[reading.first];
-    return std::any_of(begin, begin + reading.count,
-                       [](const Character& c) { return IsAmong(u"aeiouyAEIOUY", c.code); });
+    Word word;
+    for (; word.size < static_cast<size_t>(reading.count); ++word.size) {
+      word.codes[word.size] = characters_[reading.first + word.size].code;
+    }
+    return word;
+  }
+
+  // Puts the code first in a part of one character; what was first takes its place. Unless it must be the code, that
+  // happens only if the code was nearly as good.
+  void Exchange(const LinePart& part, char16_t code, bool must_be) {
+    constexpr int32_t kNear = 400;
+    char16_t& first = characters_[readings_[part.first].first].code;
+    for (int k = 1; k < part.count; ++k) {
+      const Reading& other = readings_[part.first + k];
+      char16_t& second = characters_[other.first].code;
+      if (other.count != 1 || second != code) continue;
+      if (must_be || other.distance - readings_[part.first].distance <= kNear) std::swap(first, second);
+      return;
+    }
+    if (must_be) first = code;
   }
 
   int WriteText(int text, tagKAVRESULT* results, int max) {
@@ -434,7 +457,7 @@ int MIXPATH_Matrix2Res(const tagKAVRC& rc, tagMATRIXLST* words, int count, tagKA
       if (!texts.Add(paths, std::min(found, wanted), begins_word)) return 0;
     }
   }
-  if (IsSameMode(rc, 'I')) texts.RestoreCapitalI();
+  if (IsSameMode(rc, 'I')) texts.ReadLoneCharacters(rc);
   return texts.WriteTo(results, max, wanted);
 }
 

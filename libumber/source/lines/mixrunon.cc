@@ -1,6 +1,7 @@
 #include "lines/mixrunon.h"
 
 #include <algorithm>
+#include <cmath>
 #include <string_view>
 
 #include "common/blockmeasures.h"
@@ -20,7 +21,23 @@ constexpr int32_t kClearDistance = 59;
 constexpr int32_t kWorstDistance = 119;
 constexpr int kMaxSpanStrokes = 16;
 
+// People who print Latin letters wide apart also part their words more. A space is as much wider than the gap that
+// letters usually have on the line as a character is wider than the space. The numbers are learnt from people's lines.
+int GetLatinGap(const BlockList& blocks, int size) {
+  constexpr double kBorder = 1.6;
+  constexpr double kLeast = 0.5;  // of a character, for letters that touch
+  int gaps[kMaxStrokes];
+  const int count = std::min<int>(static_cast<int>(blocks.size()), kMaxStrokes);
+  gaps[0] = size / 5;  // the only one of two characters tells nothing
+  for (int i = 1; i < count; ++i) gaps[i] = std::max(blocks[i].udRect.nLeft - blocks[i - 1].udRect.nRight, 0);
+  int* const middle = gaps + (count - 1) / 2;
+  std::nth_element(gaps, middle, gaps + count);
+  return static_cast<int>(std::max(kLeast * size, kBorder * std::sqrt(static_cast<double>(size) * *middle)));
+}
+
 int GetWordGap(const tagKAVRC& rc, const tagKAVINK& ink, const BlockList& blocks, int size) {
+  constexpr uint32_t kOtherScripts = kSyllableModes | kJasoModes | kKanaModes;
+  if ((rc.nRecogMode & kLetterModes) != 0 && (rc.nRecogMode & kOtherScripts) == 0) return GetLatinGap(blocks, size);
   const bool is_one_syllable = (rc.nRecogMode & kSyllableModes) != 0 && IsGoodOneHangul(rc, ink);
   const int gap = is_one_syllable ? kNoGap : WORD_AverageHorizontalGap(blocks, size);
   constexpr int kLeastWithSymbols = 15;

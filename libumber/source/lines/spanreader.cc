@@ -38,6 +38,14 @@ bool SpanReader::Read(const tagKAVRC& rc, int first, int end, tagKAVRESULT& resu
       if (IsAlphaMode(code) || IsNumericMode(code)) RemoveOneCand(result, i);
     }
   }
+  if (end - first == 2 && boxes_[first].nRight <= boxes_[first + 1].nLeft) {
+    // Few write a w so, and many "oo" and "ou".
+    constexpr int32_t kCost = 100;
+    for (int i = 0; i < result.nCand; ++i) {
+      if (IsAmong(u"wW", result.udCandList[i].unCode)) result.udCandList[i].nDist += kCost;
+    }
+    kavSortCandidate(result.udCandList, result.nCand);
+  }
   return result.nCand > 0;
 }
 

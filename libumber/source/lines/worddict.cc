@@ -131,21 +131,6 @@ namespace {
 
 bool (*vocabulary)(std::u16string_view word);
 
-// Also at the beginning of a sentence, and all in capitals.
-bool IsInVocabulary(std::u16string_view word) {
-  constexpr size_t kLongest = 50;
-  if (word.empty() || word.size() > kLongest) return false;
-  if (vocabulary(word)) return true;
-  if (!IsUpperMode(word[0])) return false;
-  const std::u16string_view rest = word.substr(1);
-  if (!std::all_of(rest.begin(), rest.end(), IsUpperMode) && !std::none_of(rest.begin(), rest.end(), IsUpperMode)) {
-    return false;
-  }
-  char16_t lower[kLongest];
-  std::transform(word.begin(), word.end(), lower, ToLower);
-  return vocabulary({lower, word.size()});
-}
-
 }  // namespace
 
 void SetVocabulary(bool (*has)(std::u16string_view word)) { vocabulary = has; }
@@ -162,7 +147,7 @@ int GetDictMaxWordLen() {
 }
 
 bool kavCheckWordInDict(std::u16string_view word) {
-  if (vocabulary != nullptr) return IsInVocabulary(word);
+  if (vocabulary != nullptr) return vocabulary(word);
   return kavLoadMainDict() && KDF_SearchData(_udMainDict, word);
 }
 

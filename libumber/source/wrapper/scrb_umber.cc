@@ -10,10 +10,10 @@
 #include "common/kavpen.h"
 #include "common/templateblock.h"
 #include "hwr/context/settingobject.h"
+#include "hwr/context/vocabulary.h"
 #include "lines/mixrunon.h"
 #include "lines/worddict.h"
 #include "lm/resource.h"
-#include "lm/vocabmph.h"
 #include "wrapper/inkset.h"
 #include "wrapper/recogmode.h"
 #include "wrapper/runon.h"
@@ -54,26 +54,7 @@ constexpr struct {
 };
 
 // That of a line's Latin words.
-kavrin::lm::BasicVocabMph vocabulary;
-
-// The first one that there is for the languages beside the primary one. The framework reads Korean lines with its own.
-void FindVocabulary(const Context* context) {
-  vocabulary = {};
-  SetVocabulary(nullptr);
-  if (context == nullptr || context->resource == nullptr || context->languages.single_character) return;
-  const LanguageRange::Language primary = kavrin::lm::PrimaryLanguage(context->languages);
-  if (primary == LanguageRange::kKorean) return;
-  for (const auto& [language, range] : context->languages) {
-    Resource::DataType block;
-    if (language == primary ||
-        context->resource->Get(language, language, Resource::kKavrin, Resource::kRecognitionVocab,
-                               Resource::kMinimumPerfectHash, block) != kavrin::kSuccess ||
-        !vocabulary.Attach(block.data, block.size)) {
-      continue;
-    }
-    return SetVocabulary([](std::u16string_view word) { return vocabulary.Find(word) >= 0; });
-  }
-}
+kavrin::hwr::SecondVocabulary vocabulary;
 
 // The last request's set must not stay, so one that is too long restricts nothing.
 void SetRequestCharacters(const SettingObject::Settings& settings) {
@@ -153,14 +134,16 @@ void MCreateHWR(const Context* context) {
   _hwr_context = context;
   SetTemplateSource(GetTempletModel);
   SetLineReader(MIXRUNON_Recognize);
-  FindVocabulary(context);
+  if (context == nullptr || context->resource == nullptr || context->languages.single_character) return;
+  vocabulary.Attach(*context);
+  if (vocabulary.attached()) SetVocabulary([](std::u16string_view word) { return vocabulary.Has(word); });
 }
 
 void MCloseHWR() {
   kavCloseAllDict();
   MODEL_FreeModel();
   SetTemplateSource(nullptr);
-  FindVocabulary(nullptr);
+  SetVocabulary(nullptr);
   _hwr_context = nullptr;
 }
 

@@ -32,6 +32,7 @@ std::vector<Manner> MannersOf(const FirstPlan& plan, const std::vector<const Wri
   std::vector<Manner> manners;
   for (const WrittenLetter* letter : letters) {
     manners.push_back({letter->writer, 1, false, letter->shape});
+    if (plan.most_odd == 0) continue;
     // Those that differ only in order and direction come out the same.
     std::set<std::vector<float>> known;
     for (const StrokeVariant& variant : MakeVariants(letter->strokes)) {

@@ -1,6 +1,7 @@
-// Learns templates of the character engine from many people's letters, in some ten seconds:
+// Learns templates of the character engine from many people's letters: Latin ones in a minute, the others in ten
+// seconds:
 //
-//   learn_characters kana|arabic|hangul OUTPUT [--apart FOLD] INK_FILE... --drawings INK_FILE...
+//   learn_characters kana|arabic|latin|hangul OUTPUT [--apart FOLD] INK_FILE... --drawings INK_FILE...
 //
 // The drawings are in school order; each of their writers counts as a person. With --apart, the people whose number
 // leaves FOLD when it's divided by 5 stay out, and the program prints what share of their letters is nearest to a
@@ -72,14 +73,36 @@ std::vector<WrittenLetter> Prepare(const Source& source, const FirstPlan& plan,
   return letters;
 }
 
+// Two strokes side by side, which words have more often as two letters: a w that would take "oo" and "ou".
+bool IsTwoLetters(const LearntTemplate& t) {
+  constexpr std::u16string_view kLetters = u"wWmMvVnNuUbhr";
+  constexpr float kOverlap = 4;
+  if (t.shape.strokes != 2 || kLetters.find(t.letter) == kLetters.npos) return false;
+  float left[2], right[2];
+  for (int stroke = 0; stroke < 2; ++stroke) {
+    const float* points = &t.shape.points[static_cast<size_t>(stroke) * StrokeShape::kStroke];
+    left[stroke] = right[stroke] = points[0];
+    for (int i = 2; i < StrokeShape::kStroke; i += 2) {
+      left[stroke] = std::min(left[stroke], points[i]);
+      right[stroke] = std::max(right[stroke], points[i]);
+    }
+  }
+  return std::min(right[0], right[1]) - std::max(left[0], left[1]) <= kOverlap;
+}
+
 LearntTemplates LearnCharacters(umber::tagTemplate id, Source source, int fold) {
-  constexpr size_t kTemplates = 30;
-  constexpr size_t kOddTemplates = 60;
+  constexpr int kOfOnePerson = 2;  // samples of a letter
+  // Enough people wrote Latin letters, in all manners, and whole lines of these have to be read fast.
+  const bool is_latin = id == umber::kLatinTemplate;
+  const size_t own_templates = is_latin ? 12 : 30;
+  const size_t odd_templates = is_latin ? 0 : 60;
   for (std::vector<InkSample>* samples : {&source.written, &source.drawn}) {
     std::erase_if(*samples, [id](const InkSample& s) { return !IsInBlock(id, s.text[0]); });
   }
+  std::map<std::pair<char16_t, std::string>, int> counts;
+  std::erase_if(source.written, [&](const InkSample& s) { return ++counts[{s.text[0], s.writer}] > kOfOnePerson; });
   const FirstPlan plan{[id](char16_t, const auto& strokes, StrokeShape* shape) { return ShapeOf(id, strokes, shape); },
-                       kTemplates, kOddTemplates, true};
+                       own_templates, odd_templates, true};
   std::vector<WrittenLetter> letters =
       Prepare(source, plan, [id](const InkSample& sample) { return WithoutSlips(id, sample.strokes); });
   const auto apart = std::stable_partition(letters.begin(), letters.end(), [fold](const WrittenLetter& letter) {
@@ -94,7 +117,7 @@ LearntTemplates LearnCharacters(umber::tagTemplate id, Source source, int fold) 
   std::set<char16_t> written;
   for (const InkSample& sample : source.written) written.insert(sample.text[0]);
   for (std::vector<LearntTemplate>& list : templates) {
-    std::erase_if(list, [&](const LearntTemplate& t) { return !written.contains(t.letter); });
+    std::erase_if(list, [&](const LearntTemplate& t) { return !written.contains(t.letter) || IsTwoLetters(t); });
   }
   return templates;
 }
@@ -131,8 +154,9 @@ LearntTemplates ChooseHangul(const Source& source, int fold) {
 
 int main(int argc, char** argv) {
   const std::string_view block = argc > 3 ? argv[1] : "";
-  if (block != "kana" && block != "arabic" && block != "hangul") {
-    std::fprintf(stderr, "usage: %s kana|arabic|hangul OUTPUT [--apart FOLD] INK_FILE... --drawings INK_FILE...\n",
+  if (block != "kana" && block != "arabic" && block != "latin" && block != "hangul") {
+    std::fprintf(stderr,
+                 "usage: %s kana|arabic|latin|hangul OUTPUT [--apart FOLD] INK_FILE... --drawings INK_FILE...\n",
                  argv[0]);
     return 2;
   }
@@ -154,10 +178,11 @@ int main(int argc, char** argv) {
   for (std::vector<InkSample>* list : {&source.written, &source.drawn}) {
     std::erase_if(*list, [](const InkSample& sample) { return sample.text.size() != 1; });
   }
-  const LearntTemplates templates =
-      block == "hangul"
-          ? ChooseHangul(source, fold)
-          : LearnCharacters(block == "kana" ? umber::kKanaTemplate : umber::kArabicTemplate, source, fold);
+  const LearntTemplates templates = block == "hangul" ? ChooseHangul(source, fold)
+                                                      : LearnCharacters(block == "kana"    ? umber::kKanaTemplate
+                                                                        : block == "latin" ? umber::kLatinTemplate
+                                                                                           : umber::kArabicTemplate,
+                                                                        source, fold);
   std::vector<InkSample> learnt;
   for (const std::vector<LearntTemplate>& list : templates) {
     for (const LearntTemplate& t : list) learnt.push_back({std::u16string(1, t.letter), "=", ToStrokes(t.shape)});

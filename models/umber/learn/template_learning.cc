@@ -29,12 +29,24 @@ constexpr double kAmongAll = 0.3;
 
 constexpr size_t kAtOnce = 512;  // letters that are compared before templates move
 
+template <size_t kCount>
+bool AreInOneRow(const std::u16string_view (&rows)[kCount], char16_t a, char16_t b) {
+  return std::any_of(std::begin(rows), std::end(rows),
+                     [&](std::u16string_view row) { return row.find(a) != row.npos && row.find(b) != row.npos; });
+}
+
 // Letters that only their script tells apart; each row has one shape.
 bool AreAlike(char16_t a, char16_t b) {
   constexpr std::u16string_view kRows[] = {u"へヘ", u"りリ", u"せセ", u"やヤ", u"かカ", u"もモ",
                                            u"きキ", u"くク", u"しレ", u"こニ", u"ىيی",  u"كک"};
-  return std::any_of(std::begin(kRows), std::end(kRows),
-                     [&](std::u16string_view row) { return row.find(a) != row.npos && row.find(b) != row.npos; });
+  return AreInOneRow(kRows, a, b);
+}
+
+// Latin letters and digits that only their size or their neighbours tell apart.
+bool HaveOneShape(char16_t a, char16_t b) {
+  constexpr std::u16string_view kRows[] = {u"Cc", u"Il1|", u"Jj", u"Kk", u"Oo0", u"Pp",
+                                           u"Ss", u"Uu",   u"Vv", u"Ww", u"Xx",  u"Zz"};
+  return AreInOneRow(kRows, a, b);
 }
 
 constexpr int kNone = -1;
@@ -49,7 +61,9 @@ Nearest Find(const std::vector<LearntTemplate>& templates, char16_t letter, cons
   const int kind = KindOf(letter);
   for (int i = 0; i < static_cast<int>(templates.size()); ++i) {
     const char16_t other = templates[i].letter;
-    if (other != letter && (among_all ? AreAlike(other, letter) : KindOf(other) != kind)) continue;
+    const bool is_no_rival =
+        HaveOneShape(other, letter) || (among_all ? AreAlike(other, letter) : KindOf(other) != kind);
+    if (other != letter && is_no_rival) continue;
     const float distance = Distance(templates[i].shape, shape);
     float& least = other == letter ? nearest.right_distance : nearest.wrong_distance;
     if (distance >= least) continue;
@@ -124,7 +138,8 @@ int KindOf(char16_t letter) {
   if (umber::IsHiraganaCode(letter)) return 0;
   if (umber::IsKatakanaCode(letter)) return 1;
   if ((letter >= 0x660 && letter <= 0x669) || (letter >= 0x6F0 && letter <= 0x6F9)) return 2;
-  return letter < 0x660 ? 3 : 4;
+  if (letter >= 0x660) return 4;
+  return umber::IsNumericMode(letter) ? 5 : umber::IsAlphaMode(letter) ? 3 : 6;
 }
 
 void Learn(umber::tagTemplate id, const std::vector<WrittenLetter>& letters, LearntTemplates* templates) {

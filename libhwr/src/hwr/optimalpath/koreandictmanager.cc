@@ -2,13 +2,13 @@
 
 namespace kavrin::hwr {
 
-bool KoreanDictManager::Load(lm::Resource* resource) {
+bool KoreanDictManager::Load(const Context& context) {
   using lm::Resource;
   bool has_memory = true;
   const auto attach = [&](Resource::ModelType model, Resource::DBType db, auto* set) {
     constexpr auto kKorean = lm::LanguageRange::kKorean;
     Resource::DataType block;
-    const Result result = resource->Get(kKorean, kKorean, Resource::kKavrin, model, db, block);
+    const Result result = context.resource->Get(kKorean, kKorean, Resource::kKavrin, model, db, block);
     has_memory = has_memory && result != kOutOfMemory;
     return result == kSuccess && set->Attach(block.data, block.size);
   };
@@ -27,6 +27,7 @@ bool KoreanDictManager::Load(lm::Resource* resource) {
   if (!attach(Resource::kRecognitionSubVocab3, Resource::kTernarySearchTree, &korean_measures)) {
     KAVRIN_LOG(kError, "Measure_Ko Vocabulary Data load error.\n");
   }
+  latin.Attach(context);
   return has_memory;
 }
 

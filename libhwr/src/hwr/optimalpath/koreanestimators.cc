@@ -50,6 +50,19 @@ WideString NounPattern(View rest) {
 
 double EstimatorManager::ComputeEstimatedScore(const Word& word) const {
   const double if_growing = word.complete ? 0.0 : 0.1;
+  // Of the words of the language beside Korean nothing tells how they begin. Short ones may still be a syllable.
+  constexpr double kShortWord = 0.1;
+  if (word.type == lm::kLatin && (!word.complete || sets_.latin.Has(word.text))) {
+    return word.text.size() > 2 ? 0.0 : kShortWord;
+  }
+  // "roon7"
+  if (word.type == lm::kLatinNumber && sets_.latin.attached())
+    return kShortWord + (IsProperNoun(word) ? 0.0 : kRefused);
+  // With a mark behind it, a Latin word has the type of Hangul. "o," is rather 이.
+  if (word.type == lm::kHangul && word.text[0] < 0x80) {
+    const View letters = word.text.substr(0, word.text.size() - 1);
+    return letters.size() > 1 && sets_.latin.Has(letters) ? 0.0 : kRefused;
+  }
   const auto estimate = [](bool accepted, double extra) { return (accepted ? 0.0 : kRefused) + extra; };
   switch (word.type) {
     case lm::kPlainNumber:
@@ -90,7 +103,8 @@ double EstimatorManager::ComputeEstimatedScore(const Word& word) const {
 bool EstimatorManager::IsNumber(const Word& word) const {
   switch (word.type) {
     case lm::kPlainNumber:
-      return word.text.size() <= 4;
+      // The latter is 이.
+      return word.text.size() <= 4 && (!word.complete || word.text != u"01");
     case lm::kPercentage: {
       const View digits = word.text.substr(0, word.text.size() - 1);
       return digits.size() < 3 || digits == u"100";

@@ -49,7 +49,7 @@ TEST_F(KoreanEstimators, KnowWordsByTheirKind) {
       .AddTree(Resource::kRecognitionSubVocab2, {u"2cm", u"2kg"})
       .AddTree(Resource::kRecognitionSubVocab3, {u"2cm로"});
   KoreanDictManager sets;
-  ASSERT_TRUE(sets.Load(models_.Request({}).resource));
+  ASSERT_TRUE(sets.Load(models_.Request({})));
   const EstimatorManager estimators(&sets, &analyzer_);
   const struct {
     const char16_t* word;
@@ -62,6 +62,7 @@ TEST_F(KoreanEstimators, KnowWordsByTheirKind) {
       // Numbers.
       {u"1234", 0.0, 0.1},
       {u"12345", 0.4, 0.5},
+      {u"01", 0.4, 0.1},  // 이
       {u"99%", 0.0, 0.1},
       {u"100%", 0.0, 0.1},
       {u"101%", 0.4, 0.5},
@@ -89,6 +90,10 @@ TEST_F(KoreanEstimators, KnowWordsByTheirKind) {
       {u"02cm", 0.5, 0.5},
       {u"2cm로", 0.1, 0.1},
       {u"2cm에", 0.5, 0.5},
+      // Latin words. How those begin that stand beside Korean, nothing tells.
+      {u"room", 0.4, 0.0},
+      {u"is", 0.4, 0.1},
+      {u"o,", 0.4, 0.4},  // 이
       // Others aren't judged.
       {u"don't", 0.0, 0.0},
   };
@@ -102,7 +107,7 @@ TEST_F(KoreanEstimators, DoWithoutWordSetsAndAnalyzer) {
   models_.AddTree(Resource::kRecognitionSubVocab2, {u"2cm"});
   support::LogRecorder log;
   KoreanDictManager sets;
-  ASSERT_TRUE(sets.Load(models_.Request({}).resource));
+  ASSERT_TRUE(sets.Load(models_.Request({})));
   EXPECT_EQ(sets.measures.Find(u"2cm"), lm::BasicVocabTst::kWord);
   for (const char* line : {"Vocabulary Data load error.", "Vocabulary NumKor Data load error.",
                            "Proper Noun Data load error.", "Measure_Ko Vocabulary Data load error."}) {

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "umber/lonecharacter.h"
+
 namespace kavrin::hwr {
 
 namespace {
@@ -24,41 +26,33 @@ bool EndsWithinNumber(std::u16string_view text) {
          text[text.size() - 2] <= u'9';
 }
 
-bool IsLetter(char16_t code) { return (code >= u'a' && code <= u'z') || (code >= u'A' && code <= u'Z'); }
-
-// Units have no vowels: "1 kg".
-bool IsLatinWord(std::u16string_view word) {
-  return std::all_of(word.begin(), word.end(), IsLetter) && word.find_first_of(u"aeiouyAEIOUY") != word.npos;
-}
-
-// Puts the letter first if it looks much like the best one.
-void Prefer(std::u16string_view letter, Recognizer::Candidates& word) {
+// Puts the character first if it looks much like the best one. False if it doesn't.
+bool Prefer(char16_t code, Recognizer::Candidates& word) {
   constexpr int kLeastShare = 95;  // percent of the best score
   for (Recognizer::Candidate& candidate : word) {
-    if (int64_t{100} * candidate.score < int64_t{kLeastShare} * word[0].score) return;
-    if (candidate.text == letter) return std::swap(candidate.text, word[0].text);
+    if (int64_t{100} * candidate.score < int64_t{kLeastShare} * word[0].score) return false;
+    if (candidate.text.size() != 1 || candidate.text[0] != code) continue;
+    std::swap(candidate.text, word[0].text);
+    return true;
   }
+  return false;
 }
 
-// An upright stroke on its own is I among words of letters, and 1 beside numbers. Neighbours may be empty.
-void ReadStem(std::u16string_view before, Recognizer::Candidates& word, std::u16string_view after) {
-  if (word.empty() || word[0].stroke_count != 1) return;
-  const std::u16string_view stem = word[0].text.view();
-  if (stem != u"1" && stem != u"l") return;
-  const auto is_digit = [](char16_t code) { return code >= u'0' && code <= u'9'; };
-  if ((!before.empty() && is_digit(before.back())) || (!after.empty() && is_digit(after[0]))) {
-    Prefer(u"1", word);
-  } else if (IsLatinWord(after) || (stem == u"l" && IsLatinWord(before))) {
-    // What follows letters may be their number: "room 1".
-    Prefer(u"I", word);
-  }
+// A character on its own among English words and numbers. Neighbours may be empty.
+void ReadLoneWord(std::u16string_view before, Recognizer::Candidates& word, std::u16string_view after) {
+  if (word.empty() || word[0].text.size() != 1 || word[0].stroke_count != 1) return;
+  const auto is_latin = [](std::u16string_view text) { return text.empty() || text[0] < 0x80; };
+  if (!is_latin(before) || !is_latin(after)) return;
+  const char16_t code = umber::ReadLoneCharacter(before, word[0].text[0], after);
+  // Without digits it's always I.
+  if (!Prefer(code, word) && code == u'1') (void)Prefer(u'I', word);
 }
 
 }  // namespace
 
 Result KoreanOptimalPath::Initialize() {
   analyzer_ = analyzers_ == nullptr ? nullptr : analyzers_->get();
-  if (!sets_.Load(context_->resource)) return KAVRIN_FAIL(kOutOfMemory);
+  if (!sets_.Load(*context_)) return KAVRIN_FAIL(kOutOfMemory);
   estimators_.emplace(&sets_, analyzer_);
   // Without a parser only the characters count.
   const Result parser = parser_.Register(lm::KoreanSyntaxParser(lm::LanguageRange::kKorean, false, analyzer_));
@@ -70,10 +64,11 @@ Result KoreanOptimalPath::ReadWords(const Recognizer::BlockMatrix& matrix,
   max_followed_ = matrix.continues_word ? kMaxFollowedInRun : kMaxFollowed;
   const Result result = BasicOptimalPath::ReadWords(matrix, words);
   const uint32_t n = words.size();
-  if (result != kSuccess || matrix.continues_word || n < 2) return result;
+  const bool has_english = context_->languages.Find(lm::LanguageRange::kEnglish) != context_->languages.end();
+  if (result != kSuccess || matrix.continues_word || n < 2 || !has_english) return result;
   const auto text = [&words](uint32_t i) { return words[i].empty() ? u"" : words[i][0].text.view(); };
-  ReadStem(n < 3 ? u"" : text(n - 3), words[n - 2], text(n - 1));
-  ReadStem(text(n - 2), words[n - 1], u"");
+  ReadLoneWord(n < 3 ? u"" : text(n - 3), words[n - 2], text(n - 1));
+  ReadLoneWord(text(n - 2), words[n - 1], u"");
   return result;
 }
 

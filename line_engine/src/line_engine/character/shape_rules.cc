@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cstdlib>
 #include <string_view>
 
 #include "line_engine/character/candidate_steps.h"
@@ -121,6 +122,18 @@ bool CanBeGesture(uint32_t code, int strokes, int width, int height) {
   }
 }
 
+// Whether the stroke is far longer than its box: a small letter then, in a program whose units are coarse. A dot or a
+// comma goes straight.
+bool HasTurns(const InkPoint* ink, int size) {
+  int64_t length = 0;  // doubled
+  for (; !ink[1].IsMark(); ink++) {
+    const int dx = std::abs(ink[1].X() - ink[0].X()), dy = std::abs(ink[1].Y() - ink[0].Y());
+    length += 2 * std::max(dx, dy) + std::min(dx, dy);
+  }
+  constexpr int kLetter = 5;  // the least size of one
+  return size >= kLetter && length > 3 * int64_t{size};
+}
+
 void CheckMark(const CharacterRequest& request, List* list, int size) {
   const auto admits = [&](uint32_t code) { return request.model->Admits(code, request.range, request.language); };
   if (size < 9) {
@@ -191,7 +204,7 @@ int CheckSize(const CharacterRequest& request, const InkPoint* ink, Candidate* e
   } else if (strokes == 1 && list.IsTop(u";；")) {
     if (!list.Promote(u'，')) list.Promote(',');
   }
-  if (strokes < 2) CheckMark(request, &list, size);
+  if (strokes < 2 && !HasTurns(ink, size)) CheckMark(request, &list, size);
   if (strokes == 1 && list.IsTop(u"!！？?ｉi")) {
     for (int i = 1; i < std::min(list.count(), 5); i++) {
       if (IsIn(list[i].code, u"（，｛），｝)(}{|1Ll,")) list.RaiseEntry(i);

@@ -1,6 +1,7 @@
 #include "line_engine/line/read_run.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <iterator>
 #include <span>
 #include <string_view>
@@ -141,7 +142,7 @@ void RejectSigns(const Blocks& blocks, int first, int last, Cell* cell) {
   const InkBox &own = blocks[first].box, &other = blocks[neighbour].box;
   const bool is_high =
       neighbour != first && 2 * own.Height() > other.Height() && 3 * (own.top - other.top) < other.Height();
-  Reject(cell, [&](uint16_t code) { return IsIn(code, u"！：；＂＝") || (is_high && IsIn(code, u"，、。．")); });
+  Reject(cell, [&](uint16_t code) { return IsIn(code, u"！？：；＂＝") || (is_high && IsIn(code, u"，、。．＇｀")); });
 }
 
 // A slash looks like a one as well, but it leans, and is longer than the digits beside it are high. People do either a
@@ -168,6 +169,23 @@ void WeighSlash(const Blocks& blocks, int first, int last, const InkPoint* ink, 
   one->distance = static_cast<uint16_t>(std::min(best + kCost * std::max(likeness, 0), 10000));
   slash->distance = static_cast<uint16_t>(std::min(best + kCost * std::max(-likeness, 0), 10000));
   std::stable_sort(cell->candidates, end, [](const auto& a, const auto& b) { return a.distance < b.distance; });
+}
+
+// Brackets are bent. A straight stroke is rather a one, if there can be one, than a bar.
+void RejectStraightBrackets(const Blocks& blocks, int first, int last, const InkPoint* ink, Cell* cell) {
+  if (blocks.StrokeBoxesOf(first, last).size() != 1) return;
+  constexpr int kLeastBend = 8;  // in percent of the length
+  const StrokeSpan stroke = blocks.PointsOf(first, first);
+  const InkPoint &start = ink[stroke.first], &end = ink[stroke.end - 1];
+  const int dx = end.X() - start.X(), dy = end.Y() - start.Y();
+  int bend = 0;  // times the length
+  for (int i = stroke.first; i < stroke.end; i++) {
+    bend = std::max(bend, std::abs((ink[i].X() - start.X()) * dy - (ink[i].Y() - start.Y()) * dx));
+  }
+  if (100 * int64_t{bend} >= kLeastBend * (int64_t{dx} * dx + int64_t{dy} * dy)) return;
+  const bool has_one =
+      std::any_of(cell->candidates, cell->candidates + cell->count, [](const auto& c) { return c.code == u'１'; });
+  Reject(cell, [&](uint16_t code) { return IsIn(code, u"（）｛｝") || (has_one && code == u'｜'); });
 }
 
 // The round zero, when it's a small mark, is a full stop.
@@ -231,6 +249,7 @@ void ReadRun(const Blocks& blocks, int first, int last, const InkPoint* ink, con
   }
   RejectUndotted(FindLooseDot(blocks, first, last), cell);
   RejectSigns(blocks, first, last, cell);
+  RejectStraightBrackets(blocks, first, last, ink, cell);
   WeighComma(blocks, first, last, cell);
   WeighSlash(blocks, first, last, ink, cell);
   LevelLookAlikes(cell);

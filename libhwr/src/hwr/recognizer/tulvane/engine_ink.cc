@@ -9,9 +9,13 @@ namespace kavrin::hwr {
 namespace {
 
 constexpr int64_t kLargest = 32766;
+constexpr int64_t kBoxHeight = 100;
+constexpr int64_t kBoxMargin = 1000;  // strokes may leave the box
+
+}  // namespace
 
 // Brings coordinates into the engine's range.
-class Fit {
+class EngineInk::Fit {
  public:
   explicit Fit(const Rect& box) {
     if (box.left >= 0 && box.top >= 0 && box.right <= kLargest && box.bottom <= kLargest) return;
@@ -19,20 +23,37 @@ class Fit {
     y_ = box.top;
     extent_ = std::max({int64_t{box.right} - x_, int64_t{box.bottom} - y_, kLargest});
   }
+  // Of what is written in a box.
+  Fit(const Rect& ink, const Rect& area) : Fit(ink) {
+    x_ = area.left;
+    y_ = area.top;
+    size_ = kBoxHeight;
+    extent_ = area.Height();
+    margin_ = kBoxMargin;
+  }
   line_engine::InkPoint operator()(const Point& p) const { return {Scale(p.x - x_), Scale(p.y - y_)}; }
 
  private:
-  uint16_t Scale(int64_t distance) const { return static_cast<uint16_t>(distance * kLargest / extent_); }
+  uint16_t Scale(int64_t distance) const {
+    return static_cast<uint16_t>(std::clamp<int64_t>(distance * size_ / extent_ + margin_, 0, kLargest));
+  }
 
   int64_t x_ = 0;
   int64_t y_ = 0;
+  int64_t size_ = kLargest;
   int64_t extent_ = kLargest;
+  int64_t margin_ = 0;
 };
 
-}  // namespace
+void EngineInk::Set(const Trace& trace) { Set(trace, Fit(Trace::GetPointBound(trace.All()))); }
 
-void EngineInk::Set(const Trace& trace) {
-  const Fit fit(Trace::GetPointBound(trace.All()));
+line_engine::WritingBox EngineInk::Set(const Trace& trace, const Rect& area) {
+  Set(trace, Fit(Trace::GetPointBound(trace.All()), area));
+  const int64_t width = int64_t{area.Width()} * kBoxHeight / area.Height();
+  return {kBoxMargin, kBoxMargin, static_cast<int16_t>(std::min(width, kLargest)), kBoxHeight};
+}
+
+void EngineInk::Set(const Trace& trace, const Fit& fit) {
   const auto is_mark = [](const Point& p) { return Trace::IsMark(p); };
   const int64_t count = std::count_if(trace.begin(), trace.end(), [](const Point& p) { return !Trace::IsMark(p); });
   // Each stroke keeps its ends. The engine's own copy needs some room for marks too.

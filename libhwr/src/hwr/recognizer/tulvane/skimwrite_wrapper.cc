@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "hwr/context/settingobject.h"
 #include "hwr/preprocessor/latestrokes.h"
 #include "hwr/recognizer/tulvane/line_ink.h"
 #include "lm/resource.h"
@@ -17,6 +18,14 @@ constexpr int32_t kCount = 10;
 constexpr int32_t kLeftOut = 2;
 // No line is longer. Hatching takes far longer to read than writing, and would go on for minutes.
 constexpr uint32_t kMostCharacters = 500;
+
+// Whether the character was written in the area. A page says nothing of its size.
+bool IsBoxOf(const Rect& area, const Rect& ink) {
+  constexpr int64_t kPage = 8;  // characters high
+  const int64_t size = std::max<int64_t>({ink.Width(), ink.Height(), 1});
+  return area.Height() > 0 && area.Width() > 0 && area.Height() <= kPage * size && ink.left >= area.left - size &&
+         ink.top >= area.top - size && ink.right <= area.right + size && ink.bottom <= area.bottom + size;
+}
 
 }  // namespace
 
@@ -78,12 +87,18 @@ Result SkimwriteWrapper::Run(const Trace& trace, MutableArray<Candidates>& lines
       TVRC_SetRecogRange(&engine_, ConvertMode()) != line_engine::kSuccess) {
     return KAVRIN_FAIL(kFailed);
   }
+  (void)TVRC_SetInputBox(&engine_, {});
   if (mode == line_engine::kLineMode) {
     Candidates texts;
     if (const Result result = RunLine(trace, &texts); result != kSuccess) return result;
     return lines.PushBack(std::move(texts)) ? kSuccess : KAVRIN_FAIL(kOutOfMemory);
   }
-  ink_.Set(trace);
+  const Rect area = context_->setting == nullptr ? Rect{} : context_->setting->recognition.writing_area;
+  if (IsBoxOf(area, Trace::GetPointBound(trace.All()))) {
+    (void)TVRC_SetInputBox(&engine_, ink_.Set(trace, area));
+  } else {
+    ink_.Set(trace);
+  }
   if (TVRC_Recognize(&engine_, ink_.points) != line_engine::kSuccess) return kFailed;
 
   uint16_t codes[2 * kCount + 1];
