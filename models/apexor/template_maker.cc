@@ -206,12 +206,10 @@ std::vector<std::byte> MakeTemplates(const std::vector<InkSample>& samples, cons
   variants = variants && std::none_of(samples.begin(), samples.end(),
                                       [](const InkSample& sample) { return sample.writer.starts_with("--"); });
   std::vector<Template> learnt = TakeLearnt(samples, plan);
-  // Some hundred people wrote those of ASCII: their neat drawings are enough. Of other scripts a dozen people did,
-  // which leaves room for what others might do.
+  // Where people's manners are known, neat drawings are enough.
   std::set<char16_t> known;
-  for (const Template& t : learnt) {
-    if (t.letter < 0x80) known.insert(t.letter);
-  }
+  for (const Template& t : learnt) known.insert(t.letter);
+  const bool any_order = (plan.bits & SCRB::kAnyOrderBits) != 0;
   unsigned hand = 0;
   std::vector<Template> candidates;
   for (const InkSample& sample : samples) {
@@ -220,8 +218,9 @@ std::vector<std::byte> MakeTemplates(const std::vector<InkSample>& samples, cons
     // Rarer characters are written with more care, and odd variants of them would be taken for letters.
     const bool vary = variants && !is_known && RarityOf(sample.text[0]) <= kRareAccent;
     const int oddest = sample.strokes.size() > 2 ? kOddestOfMany : kOddest;
-    for (const StrokeVariant& variant :
-         vary ? MakeVariants(sample.strokes) : std::vector<StrokeVariant>{{sample.strokes, 0}}) {
+    std::vector<StrokeVariant> manners = {{sample.strokes, 0}};
+    if (vary) manners = any_order ? MakeLifts(sample.strokes) : MakeVariants(sample.strokes);
+    for (const StrokeVariant& variant : manners) {
       if (variant.oddity > oddest || (plan.unistroke && variant.strokes.size() != 1)) continue;
       Template candidate;
       candidate.letter = sample.text[0];

@@ -130,18 +130,21 @@ int Exchanges(const std::vector<size_t>& order) {
 
 }  // namespace
 
-std::vector<StrokeVariant> MakeVariants(const Strokes& strokes) {
+std::vector<StrokeVariant> MakeLifts(const Strokes& strokes) {
   const double size = SizeOf(strokes);
   std::vector<Strokes> lifted = {strokes};
   Split(strokes, size, &lifted);
   Join(strokes, size, &lifted);
   const size_t once = lifted.size();
   for (size_t i = 1; i < once; ++i) Split(Strokes(lifted[i]), size, &lifted);
-
   std::vector<StrokeVariant> variants;
-  for (size_t i = 0; i < lifted.size(); ++i) {
-    const Strokes& base = lifted[i];
-    const int lifts = i == 0 ? 0 : i < once ? 2 : 4;
+  for (size_t i = 0; i < lifted.size(); ++i) variants.push_back({std::move(lifted[i]), i == 0 ? 0 : i < once ? 2 : 4});
+  return variants;
+}
+
+std::vector<StrokeVariant> MakeVariants(const Strokes& strokes) {
+  std::vector<StrokeVariant> variants;
+  for (const auto& [base, lifts] : MakeLifts(strokes)) {
     for (const auto& order : Orders(base.size())) {
       // Far from the sample already: only nearly in its order.
       if (lifts == 4 && Exchanges(order) > 1) continue;

@@ -17,4 +17,7 @@ struct StrokeVariant {
 // and a few writers don't show all that occur.
 std::vector<StrokeVariant> MakeVariants(const std::vector<InkStroke>& strokes);
 
+// Only those that lift the pen elsewhere, for engines that try orders and directions by themselves.
+std::vector<StrokeVariant> MakeLifts(const std::vector<InkStroke>& strokes);
+
 }  // namespace models

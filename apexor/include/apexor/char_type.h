@@ -28,6 +28,12 @@ enum LanguageBit : uint32_t {
   kMongolianBit = 0x800000,
 };
 
+// Languages whose templates show the strokes of a character in few of the orders and directions that people write them
+// in: the engine tries the others. Latin has templates for them.
+inline constexpr uint32_t kAnyOrderBits = kGreekBit | kCyrillicBit | kHebrewBit | kHindiBit | kBengaliBit |
+                                          kRussianBit | kBulgarianBit | kUkrainianBit | kKazakhBit | kBelarusianBit |
+                                          kMongolianBit;
+
 // What kind of writing a recognition asks for, and what a run of templates answers to.
 struct CharType {
   uint32_t m_language = 0;  // bits of LanguageBit

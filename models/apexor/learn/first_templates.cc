@@ -95,7 +95,7 @@ LearntTemplate MeanOfLike(const TemplatePool& pool, const std::vector<const Samp
 // The letter's first `written` samples are people's own, the others the same in odd manners.
 std::vector<LearntTemplate> ChooseOfLetter(const std::vector<const Sample*>& samples, size_t written,
                                            const LearningPlan& plan) {
-  TemplatePool pool;
+  TemplatePool pool(plan.any_order());
   for (const Sample* sample : samples) pool.Add(*sample);
   pool.Index();
   const Service service(pool, samples);
@@ -121,7 +121,7 @@ TemplatePool ChooseTemplates(const std::vector<Sample>& samples, const LearningP
     Chance chance(static_cast<uint32_t>(i));
     for (size_t k = i * plan.variants; k < (i + 1) * plan.variants; ++k) {
       std::vector<InkStroke> strokes;
-      if (!WriteOddly(samples[i].strokes, &chance, &strokes)) continue;
+      if (!WriteOddly(samples[i].strokes, plan.any_order(), &chance, &strokes)) continue;
       Sample variant;
       variant.letter = samples[i].letter;
       variant.type = samples[i].type;
@@ -139,7 +139,7 @@ TemplatePool ChooseTemplates(const std::vector<Sample>& samples, const LearningP
   const std::vector<std::pair<char16_t, std::vector<const Sample*>>> list(letters.begin(), letters.end());
   std::vector<std::vector<LearntTemplate>> chosen(list.size());
   Parallel(list.size(), [&](size_t i) { chosen[i] = ChooseOfLetter(list[i].second, written.at(list[i].first), plan); });
-  TemplatePool pool;
+  TemplatePool pool(plan.any_order());
   for (auto& templates : chosen) {
     for (LearntTemplate& learnt : templates) pool.Add(std::move(learnt));
   }

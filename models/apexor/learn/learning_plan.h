@@ -5,6 +5,8 @@
 #include <string_view>
 #include <vector>
 
+#include "apexor/char_type.h"
+
 namespace models {
 
 // How the templates of a script are learnt.
@@ -20,6 +22,9 @@ struct LearningPlan {
   // Characters that nobody can tell apart on their own, a group a word. Capitals and small letters of one shape are
   // such, too.
   std::u16string_view alike;
+
+  // Whether the engine matches strokes in any order and direction.
+  bool any_order() const { return (bits & SCRB::kAnyOrderBits) != 0; }
 };
 
 // Null for a script that isn't known.

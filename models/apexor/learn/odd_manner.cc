@@ -4,9 +4,9 @@
 
 namespace models {
 
-bool WriteOddly(const std::vector<InkStroke>& strokes, Chance* chance, std::vector<InkStroke>* out) {
+bool WriteOddly(const std::vector<InkStroke>& strokes, bool any_order, Chance* chance, std::vector<InkStroke>* out) {
   constexpr int kOddest = 4;
-  const std::vector<StrokeVariant> variants = MakeVariants(strokes);
+  const std::vector<StrokeVariant> variants = any_order ? MakeLifts(strokes) : MakeVariants(strokes);
   const auto weight = [](const StrokeVariant& variant) {
     return variant.oddity == 0 || variant.oddity > kOddest ? 0 : std::exp2(-variant.oddity);
   };

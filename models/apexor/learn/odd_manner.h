@@ -5,7 +5,8 @@
 
 namespace models {
 
-// The sample's strokes in other order, direction or number, mostly nearly as written. False without a choice.
-bool WriteOddly(const std::vector<InkStroke>& strokes, Chance* chance, std::vector<InkStroke>* out);
+// The sample's strokes in other order, direction or number, mostly nearly as written. Where the engine tries all
+// orders, only their number changes. False without a choice.
+bool WriteOddly(const std::vector<InkStroke>& strokes, bool any_order, Chance* chance, std::vector<InkStroke>* out);
 
 }  // namespace models

@@ -12,11 +12,12 @@ namespace models {
 namespace {
 
 // The sample as the same or another hand would write it.
-bool WriteAgain(const Sample& sample, double odd_share, uint32_t bits, Chance* chance, MatchedInk* ink, bool* odd) {
+bool WriteAgain(const Sample& sample, double odd_share, const LearningPlan& plan, Chance* chance, MatchedInk* ink,
+                bool* odd) {
   constexpr double kOtherHands = 0.7;
-  InkPreparer preparer(bits);
+  InkPreparer preparer(plan.bits);
   std::vector<InkStroke> strokes = sample.strokes;
-  *odd = chance->Share() < odd_share && WriteOddly(sample.strokes, chance, &strokes);
+  *odd = chance->Share() < odd_share && WriteOddly(sample.strokes, plan.any_order(), chance, &strokes);
   const bool other_hand = chance->Share() < kOtherHands;
   if (other_hand) strokes = WriteByOtherHand(strokes, chance->Number());
   if (!*odd && !other_hand) {
@@ -99,7 +100,7 @@ class Batch {
     Chance chance(number);
     bool odd = false;
     const uint32_t type = chance.Share() < kAllTypes ? TemplatePool::kAllTypes : sample.type;
-    if (!WriteAgain(sample, kOdd, plan_.bits, &chance, &inks_[i], &odd)) return;
+    if (!WriteAgain(sample, kOdd, plan_, &chance, &inks_[i], &odd)) return;
     const Outcome result = competition_.Run(pool, sample.letter, type, inks_[i]);
     if (result.right == Outcome::kNone || result.wrong == Outcome::kNone) return;
     results_[i] = result;
@@ -132,7 +133,7 @@ void LeaveOutUseless(const std::vector<Sample>& samples, const Competition& comp
     MatchedInk ink = sample.ink;
     Chance chance(static_cast<uint32_t>(i));
     bool odd = false;
-    if (i % kHands > 0 && !WriteAgain(sample, i % kHands == 2 ? 1 : 0, plan.bits, &chance, &ink, &odd)) return;
+    if (i % kHands > 0 && !WriteAgain(sample, i % kHands == 2 ? 1 : 0, plan, &chance, &ink, &odd)) return;
     is_odd[i] = odd;
     results[i] = competition.Run(*pool, sample.letter, sample.type, ink);
   });
@@ -146,7 +147,7 @@ void LeaveOutUseless(const std::vector<Sample>& samples, const Competition& comp
       worth[result.right] += weight;
     }
   }
-  TemplatePool kept;
+  TemplatePool kept(plan.any_order());
   for (uint32_t i = 0; i < worth.size(); ++i) {
     if (worth[i] >= kLeast || i % 2 != 0) kept.Add(std::move(pool->at(i)));
   }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <numeric>
 
 #include "hwr/apexor/ink_analyzer.h"
 #include "hwr/apexor/lane_warping.h"
@@ -62,27 +63,83 @@ const std::vector<uint32_t>& TemplatePool::Find(uint32_t type, uint32_t strokes)
   return found == lists_.end() ? kNone : found->second;
 }
 
-void TemplatePool::Measure(const SCRB::PackedInk& ink, const std::vector<uint32_t>& list,
-                           std::vector<uint32_t>* distances) const {
+void TemplatePool::Align(const SCRB::InkColumns& columns, const std::vector<uint32_t>& list, uint32_t k,
+                         uint32_t* distances) const {
   const SCRB::LaneKernel& kernel = SCRB::GetLaneKernels()[0];
-  distances->assign(list.size(), 0);
   SCRB::StrokeGroup group;
-  for (uint32_t k = 0; k < ink.strokes; ++k) {
-    const SCRB::InkColumns columns(ink, k);
-    for (size_t begin = 0; begin < list.size(); begin += kernel.lanes) {
-      uint32_t rows = 0;
-      for (uint32_t l = 0; l < kernel.lanes; ++l) {
-        const uint32_t i = list[begin + l < list.size() ? begin + l : begin];
-        group.points[l] = stroke(i, k);
-        group.sizes[l] = templates_[i].sizes[k];
-        rows = std::max<uint32_t>(rows, templates_[i].sizes[k]);
-      }
-      kernel.align(columns, rows, &group);
-      for (uint32_t l = 0; l < kernel.lanes && begin + l < list.size(); ++l) {
-        (*distances)[begin + l] += static_cast<uint32_t>(group.distances[l]);
-      }
+  for (size_t begin = 0; begin < list.size(); begin += kernel.lanes) {
+    uint32_t rows = 0;
+    for (uint32_t l = 0; l < kernel.lanes; ++l) {
+      const uint32_t i = list[begin + l < list.size() ? begin + l : begin];
+      group.points[l] = stroke(i, k);
+      group.sizes[l] = templates_[i].sizes[k];
+      rows = std::max<uint32_t>(rows, templates_[i].sizes[k]);
+    }
+    kernel.align(columns, rows, &group);
+    for (uint32_t l = 0; l < kernel.lanes && begin + l < list.size(); ++l) {
+      distances[begin + l] += static_cast<uint32_t>(group.distances[l]);
     }
   }
+}
+
+void TemplatePool::Measure(const SCRB::PackedInk& ink, const std::vector<uint32_t>& list,
+                           std::vector<uint32_t>* distances) const {
+  distances->assign(list.size(), 0);
+  if (!IsAnyOrder(ink)) {
+    for (uint32_t k = 0; k < ink.strokes; ++k) Align(SCRB::InkColumns(ink, k), list, k, distances->data());
+    return;
+  }
+  const SCRB::PackedInk reversed = SCRB::Reverse(ink);
+  std::vector<SCRB::StrokeDistances> pairs(list.size());
+  std::vector<uint32_t> forwards(list.size());
+  std::vector<uint32_t> backwards(list.size());
+  for (uint32_t i = 0; i < ink.strokes; ++i) {
+    for (uint32_t k = 0; k < ink.strokes; ++k) {
+      std::fill(forwards.begin(), forwards.end(), 0);
+      std::fill(backwards.begin(), backwards.end(), 0);
+      Align(SCRB::InkColumns(ink, i), list, k, forwards.data());
+      Align(SCRB::InkColumns(reversed, i), list, k, backwards.data());
+      for (size_t t = 0; t < list.size(); ++t) pairs[t][i][k] = std::min(forwards[t], backwards[t]);
+    }
+  }
+  for (size_t t = 0; t < list.size(); ++t) (*distances)[t] = SCRB::PairStrokes(pairs[t], ink.strokes);
+}
+
+std::array<uint8_t, kMostPoints> TemplatePool::Arrange(uint32_t i, const SCRB::PackedInk& ink,
+                                                       SCRB::PackedInk* arranged) const {
+  std::array<uint8_t, kMostPoints> points;
+  std::iota(points.begin(), points.end(), 0);
+  if (!IsAnyOrder(ink)) return points;
+  const SCRB::PackedInk reversed = SCRB::Reverse(ink);
+  SCRB::StrokeDistances distances;
+  bool is_backwards[SCRB::kMostOrdered][SCRB::kMostOrdered];
+  for (uint32_t own = 0; own < ink.strokes; ++own) {
+    for (uint32_t k = 0; k < ink.strokes; ++k) {
+      uint32_t forwards = 0;
+      uint32_t backwards = 0;
+      Align(SCRB::InkColumns(ink, own), {i}, k, &forwards);
+      Align(SCRB::InkColumns(reversed, own), {i}, k, &backwards);
+      distances[own][k] = std::min(forwards, backwards);
+      is_backwards[own][k] = backwards < forwards;
+    }
+  }
+  uint8_t order[SCRB::kMostOrdered];
+  (void)SCRB::PairStrokes(distances, ink.strokes, order);
+  uint32_t at = 0;
+  for (uint32_t k = 0; k < ink.strokes; ++k) {
+    const uint32_t own = order[k];
+    const uint32_t size = ink.stroke_sizes[own];
+    const uint32_t first = std::accumulate(ink.stroke_sizes, ink.stroke_sizes + own, 0U);
+    const SCRB::PackedInk& from = is_backwards[own][k] ? reversed : ink;
+    arranged->stroke_sizes[k] = ink.stroke_sizes[own];
+    for (uint32_t p = 0; p < size; ++p, ++at) {
+      points[at] = static_cast<uint8_t>(first + (is_backwards[own][k] ? size - 1 - p : p));
+      arranged->outline.v[at] = from.outline.v[first + p];
+      arranged->outline.v[kMostPoints + at] = from.outline.v[kMostPoints + first + p];
+      arranged->slopes[at] = from.slopes[first + p];
+    }
+  }
+  return points;
 }
 
 void TemplatePool::FindPath(const SCRB::PackedPoint* points, uint32_t size, const SCRB::PackedInk& ink, uint32_t from,

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "apexor/learn/sample.h"
+#include "hwr/apexor/any_order.h"
 
 namespace models {
 
@@ -35,6 +36,9 @@ class TemplatePool {
  public:
   static constexpr uint32_t kAllTypes = 0;
 
+  // In any order, strokes are compared with those that they are nearest to, written forwards or backwards.
+  explicit TemplatePool(bool any_order) : any_order_(any_order) {}
+
   void Add(const Sample& sample);
   void Add(LearntTemplate learnt) { templates_.push_back(std::move(learnt)); }
   // Call it after adding and before the rest.
@@ -57,6 +61,11 @@ class TemplatePool {
  private:
   SCRB::PackedPoint* stroke(uint32_t i, uint32_t k) { return &points_[(first_[i] + k) * kMostPoints]; }
   const SCRB::PackedPoint* stroke(uint32_t i, uint32_t k) const { return &points_[(first_[i] + k) * kMostPoints]; }
+  // Adds the distance of a stroke of the ink from the listed templates' stroke `k`.
+  void Align(const SCRB::InkColumns& columns, const std::vector<uint32_t>& list, uint32_t k, uint32_t* distances) const;
+  bool IsAnyOrder(const SCRB::PackedInk& ink) const { return any_order_ && ink.strokes <= SCRB::kMostOrdered; }
+  // The ink's points in the order in which the template has their strokes.
+  std::array<uint8_t, kMostPoints> Arrange(uint32_t i, const SCRB::PackedInk& ink, SCRB::PackedInk* arranged) const;
   struct Step {
     uint8_t row, column;
     float weight;
@@ -65,6 +74,7 @@ class TemplatePool {
   static void FindPath(const SCRB::PackedPoint* points, uint32_t size, const SCRB::PackedInk& ink, uint32_t from,
                        uint32_t count, std::vector<Step>* path);
 
+  bool any_order_;
   std::vector<LearntTemplate> templates_;
   std::vector<uint32_t> first_;                                           // stroke of each template
   std::vector<SCRB::PackedPoint> points_;                                 // kMostPoints a stroke
@@ -73,15 +83,17 @@ class TemplatePool {
 
 template <typename Visit>
 void TemplatePool::Follow(uint32_t i, const SCRB::PackedInk& ink, const Visit& visit) const {
+  SCRB::PackedInk arranged = ink;
+  const std::array<uint8_t, kMostPoints> points = Arrange(i, ink, &arranged);
   std::vector<Step> path;
   uint32_t at = 0;
   uint32_t from = 0;
   for (uint32_t k = 0; k < ink.strokes; ++k) {
     const uint32_t size = templates_[i].sizes[k];
-    FindPath(stroke(i, k), size, ink, from, ink.stroke_sizes[k], &path);
-    for (const Step& step : path) visit(at + step.row, from + step.column, step.weight);
+    FindPath(stroke(i, k), size, arranged, from, arranged.stroke_sizes[k], &path);
+    for (const Step& step : path) visit(at + step.row, points[from + step.column], step.weight);
     at += size;
-    from += ink.stroke_sizes[k];
+    from += arranged.stroke_sizes[k];
   }
 }
 

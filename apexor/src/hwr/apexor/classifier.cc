@@ -1,7 +1,10 @@
 #include "hwr/apexor/classifier.h"
 
 #include <algorithm>
+#include <array>
+#include <bit>
 
+#include "hwr/apexor/any_order.h"
 #include "hwr/apexor/dynamic_time_warping.h"
 #include "hwr/apexor/ink_analyzer.h"
 #include "hwr/apexor/static_matching.h"
@@ -127,7 +130,17 @@ ResultCode Classifier::BuildInitTable(const Ink& ink, const Templates& templates
   return results.Append(m_found.begin(), kept) ? kSuccess : kObjectMissing;
 }
 
+uint32_t Classifier::FindLikely(const vector<TemplateDistance>& templates, uint32_t limit, uint64_t wanted) {
+  const int shift = std::max(static_cast<int>(std::bit_width(limit)) - 6, 0);
+  std::array<uint32_t, 64> counts = {};
+  for (const TemplateDistance& entry : templates) ++counts[std::min(entry.distance, limit) >> shift];
+  uint32_t last = 0;
+  for (uint32_t found = counts[0]; found < wanted && last + 1 < counts.size();) found += counts[++last];
+  return std::min(limit, ((last + 1) << shift) - 1);
+}
+
 ResultCode PreClassifierManager::Run(Ink* ink) {
+  if (AnyOrder::Takes(*m_pContext, *ink)) return kSuccess;
   if (m_classifier == nullptr) {
     if (m_pContext->m_value.pre_classifier != 1) return kInvalidArgument;
     m_classifier.reset(new StaticMatching(m_pContext));
@@ -138,13 +151,14 @@ ResultCode PreClassifierManager::Run(Ink* ink) {
 ResultCode ClassifierManager::Create() {
   if (m_classifier != nullptr) return kSuccess;
   if (m_pContext->m_value.classifier != 2) return kInvalidArgument;
-  m_classifier.reset(new DynamicTimeWarping(m_pContext));
+  m_anyOrder.reset(new AnyOrder(m_pContext));
+  if (m_anyOrder != nullptr) m_classifier.reset(new DynamicTimeWarping(m_pContext));
   return m_classifier == nullptr ? kObjectMissing : kSuccess;
 }
 
 ResultCode ClassifierManager::Run(Ink* ink) {
   ResultCode result = Create();
-  if (!Failed(result)) result = m_classifier->Run(ink);
+  if (!Failed(result)) result = (AnyOrder::Takes(*m_pContext, *ink) ? m_anyOrder : m_classifier)->Run(ink);
   if (Failed(result)) return result;
   TemplateMatchingContext* matching = m_pContext->GetClassifierContext();
   vector<TemplateDistance>& results = matching->m_results;

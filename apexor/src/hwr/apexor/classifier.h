@@ -35,13 +35,17 @@ class Classifier : public Object {
   // order. To the distance of the dots comes that of the table's entry in the list, if there is one.
   ResultCode BuildInitTable(const Ink& ink, const Templates& templates, uint32_t cutoff, const uint32_t* distances);
 
+  // A distance within the limit that at least `wanted` of the templates keep to, and not a lot more. The limit itself
+  // when there are fewer. None is beyond it.
+  static uint32_t FindLikely(const vector<TemplateDistance>& templates, uint32_t limit, uint64_t wanted);
+
   Context* m_pContext;
 
  private:
   vector<TemplateDistance> m_found;  // room for BuildInitTable
 };
 
-// Runs the first, cheap pass, which thins out the templates.
+// Runs the first, cheap pass, which thins out the templates. There is none for ink whose strokes may come in any order.
 class PreClassifierManager : public ModuleManager {
  public:
   using ModuleManager::ModuleManager;
@@ -62,6 +66,7 @@ class ClassifierManager : public ModuleManager {
  private:
   ResultCode Create();
   std::unique_ptr<Classifier> m_classifier;
+  std::unique_ptr<Classifier> m_anyOrder;  // for the ink that it takes
 };
 
 }  // namespace SCRB

@@ -45,6 +45,7 @@ class Context : public Object {
   vector<uint16_t> m_preprocessors;                 // ids of the preprocessors to run, in order
   tagRect m_bound{kUnset, kUnset, kUnset, kUnset};  // the writing area, in input coordinates
   bool m_bBound = false;                            // the writing area was set
+  bool m_anyOrder = false;                          // strokes may come in any order and direction
   tagPoint m_size{100, 100};                        // width and height that inks are scaled to
   CharSet m_charSet;
 

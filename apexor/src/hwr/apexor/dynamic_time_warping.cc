@@ -1,8 +1,6 @@
 #include "hwr/apexor/dynamic_time_warping.h"
 
 #include <algorithm>
-#include <array>
-#include <bit>
 #include <tuple>
 
 #include "hwr/apexor/ink_analyzer.h"
@@ -12,17 +10,6 @@ namespace SCRB {
 namespace {
 
 constexpr uint32_t kNoMatch = TemplateDistance::kNoMatch;
-
-// A distance within the limit that at least `wanted` of the templates keep to, and not a lot more. The limit itself
-// when there are fewer. None is beyond it.
-uint32_t FindLikely(const vector<TemplateDistance>& templates, uint32_t limit, uint64_t wanted) {
-  const int shift = std::max(static_cast<int>(std::bit_width(limit)) - 6, 0);
-  std::array<uint32_t, 64> counts = {};
-  for (const TemplateDistance& entry : templates) ++counts[std::min(entry.distance, limit) >> shift];
-  uint32_t last = 0;
-  for (uint32_t found = counts[0]; found < wanted && last + 1 < counts.size();) found += counts[++last];
-  return std::min(limit, ((last + 1) << shift) - 1);
-}
 
 }  // namespace
 

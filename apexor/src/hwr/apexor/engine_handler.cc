@@ -47,6 +47,7 @@ ResultCode EngineHandler::SetType(uint32_t type) {
   if (m_lang == kUnsetWord || m_lang2 == kUnsetWord) return kStateMissing;
 
   if (!ChoosePreprocessors(m_lang, type, &m_pContext->m_preprocessors)) return kObjectMissing;
+  m_pContext->m_anyOrder = (m_lang & kAnyOrderBits) != 0;
 
   const int32_t usual = m_lang == kGestureBit ? kGestureCutoff : Settings().cutoff;
   m_pContext->m_value.cutoff = m_cutoff == kUnsetWord ? usual : static_cast<int32_t>(m_cutoff);

@@ -93,6 +93,19 @@ TEST_F(EngineHandlerTest, RecognisesShapesThatTheUserTaught) {
   EXPECT_EQ(Recognise(engine, kInk), "failed " + std::to_string(kNoTemplateSet));
 }
 
+TEST_F(EngineHandlerTest, LatinIsReadAsWrittenOtherScriptsInAnyOrder) {
+  const struct {
+    uint32_t language;
+    std::string expected;
+  } cases[] = {{kLatinBit, ""}, {kRussianBit, "T:28"}, {kHebrewBit, "T:28"}};
+  for (const auto& c : cases) {
+    Prepare(engine, c.language);
+    ASSERT_EQ(Register(u"T", "0,0 100,0|50,0 50,100"), kSuccess);
+    EXPECT_EQ(Recognise(engine, "50,100 50,0|100,0 0,0"), c.expected) << c.language;
+    EXPECT_EQ(engine.ClearUserTemplate(), kSuccess);
+  }
+}
+
 TEST_F(EngineHandlerTest, HandsOutTheInkOfUserTemplates) {
   ASSERT_EQ(Register(u"xy", "0,0 100,0|0,100 100,100"), kSuccess);
   uint32_t size = 0;

@@ -45,6 +45,7 @@ void Add(tagPoint point, uint32_t index, Outline* outline) {
 
 bool MatchTable::Update(const vector<const InkSetRO*>& sets, const CharSet& charSet) {
   m_valid = false;
+  ++m_version;
   if (!Collect(sets, charSet)) return false;
   m_strokeIds.Clear();
   m_strokes.Clear();

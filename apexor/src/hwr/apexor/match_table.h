@@ -45,6 +45,8 @@ class MatchTable : public Object {
   bool IsCurrent(const CharSet& charSet) const { return m_valid && m_revision == charSet.revision(); }
   // False without memory.
   [[nodiscard]] bool Update(const vector<const InkSetRO*>& sets, const CharSet& charSet);
+  // Another number after each update.
+  uint32_t version() const { return m_version; }
   // The sets changed.
   void Invalidate() { m_valid = false; }
 
@@ -67,6 +69,7 @@ class MatchTable : public Object {
   bool AddStroke(std::span<const PackedPoint> points);
 
   bool m_valid = false;
+  uint32_t m_version = 0;
   uint32_t m_revision = 0;     // of the character set
   vector<Entry> m_entries;     // ascending by the number of strokes
   vector<Outline> m_outlines;  // of each entry
