@@ -45,6 +45,9 @@ class EngineHandler : public Object {
   // How many of the nearest templates give candidates. Several may be of the same character. 0 is refused.
   ResultCode SetNearest(uint32_t count);
 
+  // How much it counts, in percent, whether candidates of ASCII look like people's characters as a whole. 0 at first.
+  void LookAtShapes(uint32_t trust);
+
   // The area the user writes in, in input coordinates. Lets small marks be told from dots.
   ResultCode SetArea(uint16_t left, uint16_t top, uint16_t right, uint16_t bottom);
 
@@ -106,6 +109,7 @@ class EngineHandler : public Object {
   uint32_t m_lang = 0xFFFFFFFF;  // unset
   uint32_t m_lang2 = 0xFFFFFFFF;
   uint32_t m_cutoff = 0xFFFFFFFF;
+  uint32_t m_shapeTrust = 0;
 };
 
 }  // namespace SCRB

@@ -1,11 +1,12 @@
 // Learns templates of the template matcher from many people's letters:
 //
-//   learn_templates SCRIPT OUTPUT [--apart FOLD] {--characters | --words | --drawings} INK_FILE...
+//   learn_templates SCRIPT OUTPUT [--apart FOLD] [--shapes SHAPE_NET] {--characters | --words | --drawings} INK_FILE...
 //
 // SCRIPT is one of those in learning_plan.cc. --characters, --words and --drawings tell what the files behind them
 // have: characters that were written on their own, words whose fourth column names the strokes of each letter, or the
 // project's drawings. With --apart, those writers of single characters whose number leaves FOLD when it's divided by 5
 // stay out, and the program prints what share of their characters is nearest to a template of its own letter.
+// --shapes names a file for the net that knows characters of ASCII by their looks.
 
 #include <algorithm>
 #include <cmath>
@@ -18,6 +19,7 @@
 #include <utility>
 #include <vector>
 
+#include "apexor/learn/shape_learning.h"
 #include "apexor/learn/template_learning.h"
 #include "apexor/model_plan.h"
 
@@ -28,6 +30,7 @@ using namespace models;
 struct Source {
   const char* option;
   int first_writer;  // numbers hold within one source
+  float share;       // what each sample counts for the net, which is asked about characters on their own
   bool (*read)(const std::string& path, std::vector<InkSample>* samples);
 };
 
@@ -38,9 +41,9 @@ bool ReadCharacters(const std::string& path, std::vector<InkSample>* samples) {
 }
 
 constexpr Source kSources[] = {
-    {"--characters", 0, ReadCharacters},
-    {"--words", 100000, ReadLettersOfWords},
-    {"--drawings", 200000, ReadInk},
+    {"--characters", 0, 1, ReadCharacters},
+    {"--words", 100000, 0.5F, ReadLettersOfWords},
+    {"--drawings", 200000, 1, ReadInk},
 };
 constexpr const Source& kDrawings = kSources[2];
 
@@ -53,6 +56,7 @@ void Load(std::vector<InkSample> inks, const Source& source, const LearningPlan&
     sample.letter = ink.text[0];
     sample.type = TypeOf(sample.letter);
     sample.writer = source.first_writer + std::atoi(ink.writer.c_str());
+    sample.share = source.share;
     if (&source == &kDrawings) sample.times = plan.drawn;
     sample.strokes = std::move(ink.strokes);
     if (Prepare(sample.strokes, &preparer, &sample.ink)) samples->push_back(std::move(sample));
@@ -94,12 +98,15 @@ std::vector<InkSample> ToInk(const TemplatePool& pool) {
 int main(int argc, char** argv) {
   const LearningPlan* plan = argc > 4 ? FindLearningPlan(argv[1]) : nullptr;
   int apart = -1;
+  const char* shapes = nullptr;
   const Source* source = nullptr;
   std::vector<Sample> samples;
   for (int i = 3; i < argc && plan != nullptr; ++i) {
     const std::string_view argument = argv[i];
     if (argument == "--apart" && i + 1 < argc) {
       apart = std::atoi(argv[++i]);
+    } else if (argument == "--shapes" && i + 1 < argc) {
+      shapes = argv[++i];
     } else if (argument.starts_with("--")) {
       source =
           std::find_if(std::begin(kSources), std::end(kSources), [&](const Source& s) { return s.option == argument; });
@@ -112,7 +119,7 @@ int main(int argc, char** argv) {
   }
   if (samples.empty()) {
     std::fprintf(stderr,
-                 "usage: learn_templates SCRIPT OUTPUT [--apart FOLD] "
+                 "usage: learn_templates SCRIPT OUTPUT [--apart FOLD] [--shapes SHAPE_NET] "
                  "{--characters | --words | --drawings} INK_FILE...\n");
     return 2;
   }
@@ -122,6 +129,11 @@ int main(int argc, char** argv) {
   const std::vector<Sample> tests(others, samples.end());
   samples.erase(others, samples.end());
 
+  if (shapes != nullptr) {
+    const auto net = LearnShapes(samples, plan->bits);
+    if (apart >= 0) PrintShapeRates(*net, tests, plan->bits);
+    if (!WriteShapes(*net, shapes)) return 1;
+  }
   const Competition competition(samples, *plan);
   TemplatePool pool = ChooseTemplates(samples, *plan);
   if (apart >= 0) PrintRates(tests, competition, pool);

@@ -8,13 +8,11 @@
 #include <string_view>
 #include <utility>
 
+#include "hwr/preprocessor/standardink.h"
+
 namespace models {
 
 namespace {
-
-// The larger side of a character on its own. Smaller ink may be a dot, which isn't blown up.
-constexpr double kCharacterSide = 300;
-constexpr int kDotSide = 12;
 
 // How high small letters are in words.
 constexpr double kSmallHeight = 200;
@@ -56,9 +54,22 @@ bool Prepare(const std::vector<InkStroke>& strokes, InkPreparer* preparer, Match
 }
 
 void ScaleCharacter(std::vector<InkStroke>* strokes) {
-  const Box box = BoxOf(*strokes);
-  const int side = std::max(box.right - box.left, box.bottom - box.top);
-  if (side >= kDotSide) Scale(kCharacterSide / side, strokes);
+  using namespace kavrin::hwr;
+  Trace trace;
+  for (const InkStroke& stroke : *strokes) {
+    for (const auto& [x, y] : stroke) (void)trace.PushBack({x, y, 0});
+    (void)trace.PushBack(Trace::Mark(Trace::kEndStroke));
+  }
+  Context context;
+  (void)StandardInk(&context, StandardInk::kCharacter).Run(trace);
+  const Point* point = trace.begin();
+  for (InkStroke& stroke : *strokes) {
+    for (InkPoint& p : stroke) {
+      p = {point->x, point->y};
+      ++point;
+    }
+    ++point;  // the mark
+  }
 }
 
 bool ReadLettersOfWords(const std::string& path, std::vector<InkSample>* letters) {

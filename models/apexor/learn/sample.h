@@ -24,6 +24,7 @@ struct Sample {
   uint32_t type = 0;  // a request may name it: capitals, digits and so on
   int writer = 0;
   uint32_t times = 1;  // how often it's learnt from in a round
+  float share = 1;     // what it counts where looks are learnt
   std::vector<InkStroke> strokes;
   MatchedInk ink;
 };

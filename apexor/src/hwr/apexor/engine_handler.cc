@@ -2,6 +2,7 @@
 
 #include "hwr/apexor/postprocessor.h"
 #include "hwr/apexor/preprocessor.h"
+#include "hwr/apexor/shape_net.h"
 
 namespace SCRB {
 namespace {
@@ -78,6 +79,8 @@ ResultCode EngineHandler::SetNearest(uint32_t count) {
   return kSuccess;
 }
 
+void EngineHandler::LookAtShapes(uint32_t trust) { m_shapeTrust = trust; }
+
 ResultCode EngineHandler::SetArea(uint16_t left, uint16_t top, uint16_t right, uint16_t bottom) {
   if (m_pContext == nullptr) return kObjectMissing;
   m_pContext->SetBound(left, top, right, bottom);
@@ -143,7 +146,9 @@ ResultCode EngineHandler::Run(Ink* ink) {
     KAVRIN_LOG(kWarning, "Postprocessor failed");
     return result;
   }
-  return SetCandidate(ink);
+  result = SetCandidate(ink);
+  if (!Failed(result) && m_shapeTrust != 0) ShapeNet::Rank(m_shapeTrust, ink);
+  return result;
 }
 
 ResultCode EngineHandler::Run() { return Run(&m_ink); }

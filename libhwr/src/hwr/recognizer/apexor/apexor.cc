@@ -143,6 +143,12 @@ Result Apexor::Initialize() {
   }
   if (blocks.empty()) return kFailed;
   if (!context_->languages.single_character) (void)engine_->SetNearest(nearest());
+  // Other scripts have letters that look like Latin ones.
+  constexpr uint32_t kLatin =
+      SCRB::kLatinBit | SCRB::kLatin1Bit | SCRB::kLatinExBit | SCRB::kNumericBit | SCRB::kSymbolBit;
+  constexpr uint32_t kTrustAlone = 70;
+  constexpr uint32_t kTrustInLine = 15;  // words tell the rest
+  if ((bits & ~kLatin) == 0) engine_->LookAtShapes(context_->languages.single_character ? kTrustAlone : kTrustInLine);
   (void)engine_->ClearTemplate();
   const SCRB::ResultCode installed = engine_->SetTemplate(blocks);
   (void)engine_->SetLang(bits, type, 0);

@@ -97,18 +97,22 @@ bool HasApostrophe(const FeatureMap& features, const Segmentation::Cell& cell) {
   return std::any_of(cell.strokes.begin(), cell.strokes.end(), stands_aside);
 }
 
-// A dash and an underscore differ only in their height beside other characters.
-void CheckDash(const FeatureMap& features, const Segmentation::Cell& cell, Recognizer::Candidates& candidates) {
+// A dash and an underscore differ only in their height beside other characters, or in the writing area. Without
+// either, a dash is meant.
+void CheckDash(const FeatureMap& features, const Segmentation::Cell& cell, const Rect& area,
+               Recognizer::Candidates& candidates) {
   if (!HasAnyOf(u"_", candidates)) return;
   const auto* bounds = features.Find<SegmentBound>();
-  if (bounds == nullptr || bounds->size() <= cell.strokes.size()) return;
-  int64_t top = cell.bound.top;
-  int64_t bottom = cell.bound.bottom;
+  if (bounds == nullptr) return;
+  const bool is_alone = bounds->size() <= cell.strokes.size();
+  int64_t top = is_alone ? area.top : cell.bound.top;
+  int64_t bottom = is_alone ? area.bottom : cell.bound.bottom;
   for (const Rect& stroke : *bounds) {
     top = std::min<int64_t>(top, stroke.top);
     bottom = std::max<int64_t>(bottom, stroke.bottom);
   }
-  const bool is_low = 3 * (bottom - cell.bound.bottom) < bottom - top;
+  const bool has_place = !is_alone || area.top != area.bottom;
+  const bool is_low = has_place && 3 * (bottom - cell.bound.bottom) < bottom - top;
   for (auto& candidate : candidates) {
     if (candidate.text[0] == (is_low ? u'-' : u'_')) CutScore(&candidate.score);
   }
@@ -312,9 +316,10 @@ Result LatinApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& 
     }
     if (has_dot && is_plain) Lower(0.3, &candidate.score);
     const uint32_t accent = AccentOf(c);
-    const bool is_apostrophe = c == u'\'' && side > 0 && cell.strokes.size() == 1;
+    // On its own, a short stroke may lie anywhere.
+    const bool is_tick = cell.strokes.size() == 1 && (is_alone ? IsIn(u"',.", c) : c == u'\'' && side > 0);
     CellClasses classes;
-    if ((accent != 0 || (IsIn(u"!:;\"',.-", c) && !is_apostrophe)) && GetCellClasses(features, cell, &classes)) {
+    if ((accent != 0 || (IsIn(u"!:;\"',.-", c) && !is_tick)) && GetCellClasses(features, cell, &classes)) {
       if (accent != 0 && (accent & classes.all()) == 0) CutScore(&candidate.score);
       if (c == u'!' && cell.strokes.size() != 2) Halve(&candidate.score);
       if (c == u'-' && (classes.all() & MainSub::kHorizontal) == 0) CutScore(&candidate.score);
@@ -327,7 +332,7 @@ Result LatinApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& 
     }
   }
   CheckFoot(cell, candidates);
-  CheckDash(features, cell, candidates);
+  CheckDash(features, cell, context_ == nullptr ? Rect{0, 0, 0, 0} : context_->writing_area, candidates);
   if (is_alone && context_ != nullptr) {
     TellCaseByArea(cell.bound, context_->writing_area, {candidates.begin(), candidates.size()});
   }

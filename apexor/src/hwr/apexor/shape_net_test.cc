@@ -1,0 +1,51 @@
+#include "hwr/apexor/shape_net.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "hwr/apexor/context.h"
+#include "hwr/apexor/ink_text.h"
+#include "hwr/apexor/preprocessor.h"
+
+namespace SCRB {
+namespace {
+
+// Ink as it comes out of matching, with a candidate for each letter of `text`, all at one distance.
+Ink Match(const char* strokes, std::u16string_view text, uint32_t distance) {
+  Context context(2, 1);
+  EXPECT_TRUE(ChoosePreprocessors(1, 0, &context.m_preprocessors));
+  Ink ink = ReadInk(strokes);
+  (void)PreprocessorManager(&context).Run(&ink);
+  for (const char16_t& c : text) {
+    ink.m_candidates.push_back(string(std::u16string_view(&c, 1)));
+    ink.m_scores.push_back(distance);
+  }
+  return ink;
+}
+
+TEST(ShapeNetTest, PutsLikelierCharactersFirst) {
+  constexpr char kLoop[] = "200,0 100,0 0,100 0,200 100,300 200,300 300,200 300,100 200,0 |";
+  const struct {
+    const char* ink;
+    std::u16string_view candidates;
+    std::u16string_view first;
+  } cases[] = {
+      {kLoop, u"xkO", u"O"},
+      {kLoop, u"xoO0", u"o"},  // of one shape: the first stays so
+      {"0,0 300,300 | 300,0 0,300 |", u"TX", u"X"},
+      {kLoop, u"xéo", u"é"},  // not known to the net, so it stays as near as it was
+      {"65000,0 0,65000 | 0,0 0,65000 | 0,65535 1,0 |", u"é", u"é"},
+      {"5,5 |", u".,", u"."},
+  };
+  for (const auto& c : cases) {
+    Ink ink = Match(c.ink, c.candidates, 500);
+    ShapeNet::Rank(100, &ink);
+    EXPECT_EQ(ink.m_candidates[0], string(c.first)) << c.ink;
+    EXPECT_TRUE(std::is_sorted(ink.m_scores.begin(), ink.m_scores.end())) << c.ink;
+    EXPECT_EQ(ink.m_scores[0], 500U) << c.ink;
+  }
+}
+
+}  // namespace
+}  // namespace SCRB
