@@ -78,7 +78,7 @@ void LearnFrom(const Sample& sample, uint32_t bits, uint32_t number, const Usual
   constexpr float kOddWeight = 0.4F;
   Chance chance(number);
   std::vector<InkStroke> strokes = sample.strokes;
-  const bool is_odd = chance.Share() < kOdd && WriteOddly(sample.strokes, &chance, &strokes);
+  const bool is_odd = chance.Share() < kOdd && WriteOddly(sample.strokes, false, &chance, &strokes);
   if (chance.Share() < kOtherHands) strokes = WriteByOtherHand(strokes, chance.Number());
   InkPreparer preparer(bits);
   SCRB::Ink ink;
