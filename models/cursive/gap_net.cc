@@ -1,6 +1,6 @@
 // Trains the net that finds the gaps between words, and prints its weights, which are compiled in:
 //
-//   gap_net PEOPLE > cursive_engine/recognizer/src/recognizer/gapnet.inc
+//   gap_net WORD_LIST PEOPLE INK_FILE... > cursive_engine/recognizer/src/recognizer/gapnet.inc
 //
 // PEOPLE is a folder with a file cuts.ink: lines that people wrote, whose letters are known.
 #include <algorithm>
@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "cursive/people.h"
+#include "cursive/prototype_maker.h"
 #include "hwr/arrangestroke/findlines.h"
 #include "recognizer/tidyink.h"
 #include "recognizer/wordcutter.h"
@@ -56,22 +57,27 @@ class GapReader {
     if (cutter.lines_ != 1) return;  // something lies far from the rest
     const std::vector<GapFeatures> gaps = cutter.DescribeGaps();
     for (size_t i = 0; i < gaps.size(); ++i) {
-      const WordCutter::Gap& gap = cutter.line_.gaps[i + 1];
-      // The words of the strokes that end last before the gap and begin first behind it. Marks may stand anywhere.
-      int before = -1, behind = -1, end = INT32_MIN, begin = INT32_MAX;
-      for (size_t k = 0; k < owners.size(); ++k) {
-        const WordCutter::Stroke& s = cutter.line_.strokes[k];
-        if (s.faint || owners[k] < 0) continue;
-        if (s.body_left + s.body_right < gap.start + gap.end) {
-          if (s.body_right > end) before = owners[k];
-          end = std::max(end, s.body_right);
-        } else {
-          if (s.body_left < begin) behind = owners[k];
-          begin = std::min(begin, s.body_left);
-        }
-      }
+      const int before = OwnerOf(cutter.line_, i, owners), behind = OwnerOf(cutter.line_, i + 1, owners);
       if (before >= 0 && behind >= 0) samples->push_back({gaps[i], before == behind ? 0.0f : 1.0f});
     }
+  }
+
+ private:
+  // Whose most of the ink behind a gap is; -1 for nobody's. Marks may stand over other words, and count only where
+  // there is nothing else.
+  static int OwnerOf(const WordCutter::Line& line, size_t gap, const std::vector<int>& owners) {
+    const int from = line.gaps[gap].end, to = line.gaps[gap + 1].start;
+    int owner = -1, most = 0;
+    bool faint = true;
+    for (size_t k = 0; k < owners.size(); ++k) {
+      const WordCutter::Stroke& s = line.strokes[k];
+      const int shared = std::min(s.body_right, to) - std::max(s.body_left, from);
+      if (owners[k] < 0 || shared <= 0 || (s.faint && !faint) || (s.faint == faint && shared <= most)) continue;
+      owner = owners[k];
+      most = shared;
+      faint = s.faint;
+    }
+    return owner;
   }
 };
 
@@ -82,7 +88,10 @@ namespace {
 using recognizer::kGapFeatures;
 
 constexpr int kFewWords = 3;
-constexpr int kCells = 8;
+constexpr int kComposed = 150;  // lines of each pen
+constexpr int kCells = 16;
+static_assert(kCells <= kGapFeatures);  // the row that joins them is no longer than theirs
+constexpr int kBias = kGapFeatures;
 constexpr int kRounds = 40;
 constexpr int kBatch = 64;                            // samples between two steps
 constexpr float kFirstStep = 0.01f, kShorter = 0.9f;  // what a round leaves of the steps' length
@@ -143,7 +152,7 @@ class Trainer {
 
   // Whether the net was right.
   bool Learn(const Sample& sample) {
-    float cells[kCells], sum = weights_[kCells][kCells];
+    float cells[kCells], sum = weights_[kCells][kBias];
     for (int i = 0; i < kCells; ++i) {
       float own = weights_[i][kGapFeatures];
       for (int k = 0; k < kGapFeatures; ++k) own += weights_[i][k] * sample.gap[k];
@@ -151,7 +160,7 @@ class Trainer {
       sum += weights_[kCells][i] * cells[i];
     }
     const float error = 1 / (1 + std::exp(-sum)) - sample.ends_word;
-    slopes_[kCells][kCells] += error;
+    slopes_[kCells][kBias] += error;
     for (int i = 0; i < kCells; ++i) {
       slopes_[kCells][i] += error * cells[i];
       const float own = error * weights_[kCells][i] * (1 - cells[i] * cells[i]);
@@ -212,22 +221,59 @@ std::vector<std::vector<int>> CutLines(const recognizer::Strokes& strokes) {
   return numbers;
 }
 
+void Append(const std::vector<models::InkStroke>& ink, recognizer::Strokes* strokes) {
+  for (const models::InkStroke& stroke : ink) {
+    strokes->emplace_back();
+    for (const auto& [x, y] : stroke) strokes->back().push_back({x, y});
+  }
+}
+
+// A line of somebody who joins all letters, or lifts the pen once in a word: its gaps are few and narrow.
+void ComposeLine(const models::JoinedPen& pen, const std::vector<std::string>& words, std::minstd_rand* random,
+                 std::vector<Sample>* samples) {
+  constexpr int kMostWords = 7;
+  // Heights of a small letter.
+  constexpr double kLeastGap = 0.7, kUsualGap = 1.6, kWidestGap = 5, kLeastLift = 0.05, kWidestLift = 0.35;
+  const auto below = [random](size_t n) { return ((*random)() >> 8) % n; };
+  const auto between = [&](double least, double most) {
+    return least + (most - least) * static_cast<double>(below(101)) / 100;
+  };
+  const bool lifts = below(2) == 0;
+  const double widest = below(4) == 0 ? kWidestGap : kUsualGap;
+  const int count = 1 + static_cast<int>(below(kMostWords));
+  recognizer::Strokes strokes;
+  std::vector<int> owners;
+  int left = 0;
+  for (int i = 0; i < count; ++i) {
+    const std::string& text = words[below(words.size())];
+    const size_t lift = lifts && text.size() > 2 ? 1 + below(text.size() - 1) : 0;
+    for (const bool ends : {false, true}) {
+      const std::string part = ends ? text.substr(lift) : text.substr(0, lift);
+      if (part.empty() || !pen.CanWrite(part)) continue;
+      const models::JoinedWord word = pen.Write(part, {.left = left, .number = static_cast<unsigned>((*random)())});
+      const std::vector<models::InkStroke> ink = models::StrokesOf(word);
+      Append(ink, &strokes);
+      owners.resize(strokes.size(), i);
+      const double gap = ends ? between(kLeastGap, widest) : between(kLeastLift, kWidestLift);
+      left = std::max(left, models::BoxOf(ink).right) + static_cast<int>(gap * word.x_height);
+    }
+  }
+  if (!strokes.empty()) recognizer::GapReader::Read(strokes, owners, samples);
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
   std::vector<models::InkSample> lines;
-  if (argc != 2 || !models::ReadInk(std::string(argv[1]) + "/cuts.ink", &lines)) {
-    std::fprintf(stderr, "usage: gap_net PEOPLE\n");
+  if (argc < 4 || !models::ReadInk(std::string(argv[2]) + "/cuts.ink", &lines)) {
+    std::fprintf(stderr, "usage: gap_net WORD_LIST PEOPLE INK_FILE...\n");
     return 2;
   }
   std::vector<Sample> samples;
   for (const models::InkSample& line : lines) {
     if (line.text.find(' ') == line.text.npos) continue;
     recognizer::Strokes strokes;
-    for (const models::InkStroke& stroke : line.strokes) {
-      strokes.emplace_back();
-      for (const auto& [x, y] : stroke) strokes.back().push_back({x, y});
-    }
+    Append(line.strokes, &strokes);
     const std::vector<int> words = models::WordsOfStrokes(line);
     for (const std::vector<int>& numbers : CutLines(strokes)) {
       ReadPart(strokes, words, numbers, 0, INT32_MAX, &samples);
@@ -240,6 +286,12 @@ int main(int argc, char** argv) {
         }
       }
     }
+  }
+  const std::vector<std::string> words = models::ReadWords(argv[1]);
+  const std::vector<models::JoinedPen> pens = models::MakeAllPens({argv + 3, argv + argc});
+  std::minstd_rand random;
+  for (const models::JoinedPen& pen : pens) {
+    for (int i = 0; i < kComposed; ++i) ComposeLine(pen, words, &random, &samples);
   }
   Trainer trainer;
   trainer.Train(samples);

@@ -1,5 +1,6 @@
-// All samples of a letter are gathered under the strings of codes that are commonest; then each sample goes to the
-// variant that it fits best, and the variants' tables are counted anew, a few times over.
+// All samples of a letter are gathered under their strings of codes, and variants begin with those that together fit
+// the most. Then each sample goes to the variant that it fits best, and the variants' tables are counted anew. Once
+// only: with every further round the variants drift towards the commonest hands.
 #include "cursive/letter_maker.h"
 
 #include <algorithm>
@@ -18,8 +19,6 @@ namespace {
 using lowlevel::xrd_el_type;
 using recognizer::Variant;
 using recognizer::xrp_type;
-
-constexpr int kRounds = 4;
 
 // What an element says is worth the more, the rarer it is in letters at large: gains are 1.5 times the logarithm of how
 // much likelier a value is in this place, on top of these. They make right words score some 500 of 1000. With more for
@@ -150,80 +149,124 @@ long RarityOf(char c) {
   return c == ',' ? 1 : c == '\'' || c == ';' ? 2 : c != 0 && std::strchr("[]{}<>^~|_\\`\xDF\xE7", c) ? 4 : 0;
 }
 
-// The samples of the commonest strings of codes: by turns one of those that people wrote and one of composed ones,
-// which show what people rarely write.
-std::vector<std::vector<const Sample*>> CommonStrings(const Samples& samples, size_t most) {
-  struct Uses {
-    std::vector<const Sample*> samples;
-    size_t counts[2] = {};
-  };
-  std::map<std::vector<uint8_t>, Uses> strings;
+// Samples with one string of codes.
+struct Group {
+  std::vector<const Sample*> samples;
+  size_t counts[2] = {};  // of those that people wrote, and of composed ones
+};
+
+// What the elements of a group's samples look like.
+std::vector<xrp_type> ElementsOf(const std::vector<const Sample*>& group, const Counts& all, bool joined) {
+  std::vector<Counts> counts(group.front()->elements.size());
+  for (const Sample* sample : group) {
+    for (size_t k = 0; k < counts.size(); ++k) counts[k].Add(sample->elements[k]);
+  }
+  std::vector<xrp_type> elements;
+  for (const Counts& k : counts) elements.push_back(MakeElement(k, all, joined));
+  return elements;
+}
+
+// The groups that variants begin with: each is the one that adds most to how well all samples are met. The commonest
+// differ in little, and some hands would find nothing that fits. People's ink and composed ink count the same.
+std::vector<std::vector<xrp_type>> ChooseVariants(const Samples& samples, size_t most, const Counts& all, bool joined) {
+  constexpr size_t kCandidates = 40, kTried = 2000;  // of each kind
+  constexpr double kFits = 10;                       // what an element gains where it fits well
+  constexpr double kLost = 90;                       // who gains so much less than that isn't met at all
+  std::map<std::vector<uint8_t>, Group> groups;
+  std::vector<const Sample*> kinds[2];
   for (const Sample& sample : samples) {
     std::vector<uint8_t> types;
     for (const xrd_el_type& xr : sample.elements) types.push_back(xr.type);
-    Uses& uses = strings[types];
-    uses.samples.push_back(&sample);
-    ++uses.counts[sample.composed];
+    Group& group = groups[types];
+    group.samples.push_back(&sample);
+    ++group.counts[sample.composed];
+    kinds[sample.composed].push_back(&sample);
   }
-  std::vector<Uses*> order[2];
-  for (auto& [types, uses] : strings) {
-    for (const int kind : {0, 1}) {
-      if (uses.counts[kind] > 0) order[kind].push_back(&uses);
-    }
-  }
+  std::vector<const Group*> candidates;
+  struct Tried {
+    const Sample* sample;
+    double weight;
+    double met;  // by the groups chosen so far
+  };
+  std::vector<Tried> tried;
   for (const int kind : {0, 1}) {
-    std::stable_sort(order[kind].begin(), order[kind].end(),
-                     [&](const Uses* a, const Uses* b) { return a->counts[kind] > b->counts[kind]; });
-  }
-  std::vector<std::vector<const Sample*>> common;
-  for (size_t i = 0; i < std::max(order[0].size(), order[1].size()); ++i) {
-    for (const int kind : {0, 1}) {
-      if (i >= order[kind].size() || order[kind][i]->samples.empty() || common.size() == most) continue;
-      common.push_back(std::move(order[kind][i]->samples));
-      order[kind][i]->samples.clear();
+    std::vector<const Group*> order;
+    for (const auto& [types, group] : groups) {
+      if (group.counts[kind] > 0) order.push_back(&group);
+    }
+    std::stable_sort(order.begin(), order.end(),
+                     [&](const Group* a, const Group* b) { return a->counts[kind] > b->counts[kind]; });
+    order.resize(std::min(order.size(), kCandidates));
+    for (const Group* group : order) {
+      if (std::find(candidates.begin(), candidates.end(), group) == candidates.end()) candidates.push_back(group);
+    }
+    const size_t count = std::min(kinds[kind].size(), kTried);
+    for (size_t i = 0; i < count; ++i) {
+      tried.push_back({kinds[kind][i * kinds[kind].size() / count], 1 / static_cast<double>(count), 0});
     }
   }
-  return common;
+  std::vector<std::vector<xrp_type>> elements;
+  std::vector<std::vector<double>> met;  // by candidate, how well it meets each sample
+  for (const Group* group : candidates) {
+    Variant variant;
+    variant.elements = ElementsOf(group->samples, all, joined);
+    met.emplace_back();
+    for (const Tried& t : tried) {
+      const double best = kFits * static_cast<double>(t.sample->elements.size());
+      met.back().push_back(std::max(0.0, kLost + Align(variant, *t.sample, nullptr) - best));
+    }
+    elements.push_back(std::move(variant.elements));
+  }
+  std::vector<std::vector<xrp_type>> chosen;
+  while (chosen.size() < std::min(most, candidates.size())) {
+    size_t best = 0;
+    double most_gained = 0;
+    for (size_t c = 0; c < candidates.size(); ++c) {
+      double gained = 0;
+      for (size_t i = 0; i < tried.size(); ++i) gained += tried[i].weight * std::max(0.0, met[c][i] - tried[i].met);
+      if (gained <= most_gained) continue;
+      most_gained = gained;
+      best = c;
+    }
+    if (most_gained == 0 && !chosen.empty()) break;
+    for (size_t i = 0; i < tried.size(); ++i) tried[i].met = std::max(tried[i].met, met[best][i]);
+    chosen.push_back(elements[best]);
+  }
+  return chosen;
 }
 
 // Makes variants in these places of a letter, or in fewer.
 void MakeVariants(const Samples& samples, std::vector<int> slots, const Counts& all, const Variant& model, long rare,
                   bool joined, int marks, recognizer::Letter* letter) {
-  const std::vector<std::vector<const Sample*>> common = CommonStrings(samples, slots.size());
-  slots.resize(std::min(slots.size(), common.size()));
+  std::vector<std::vector<xrp_type>> chosen = ChooseVariants(samples, slots.size(), all, joined);
+  slots.resize(std::min(slots.size(), chosen.size()));
   for (size_t i = 0; i < slots.size(); ++i) {
-    std::vector<Counts> counts(common[i].front()->elements.size());
-    for (const Sample* sample : common[i]) {
-      for (size_t k = 0; k < counts.size(); ++k) counts[k].Add(sample->elements[k]);
-    }
-    Variant& variant = letter->variants[slots[i]] = model;
-    for (const Counts& k : counts) variant.elements.push_back(MakeElement(k, all, joined));
+    letter->variants[slots[i]] = model;
+    letter->variants[slots[i]].elements = std::move(chosen[i]);
   }
-  for (int round = 0; round < kRounds; ++round) {
-    std::map<int, std::vector<Counts>> counts;
-    int uses[recognizer::kMaxVariants] = {};
-    for (const int v : slots) counts[v].resize(letter->variants[v].elements.size());
-    for (const Sample& sample : samples) {
-      int best = -1, score = 0;
-      for (const int v : slots) {
-        const int own = Align(letter->variants[v], sample, nullptr) - 2 * letter->variants[v].penalty;
-        if (best >= 0 && own <= score) continue;
-        best = v;
-        score = own;
-      }
-      Align(letter->variants[best], sample, &counts[best]);
-      ++uses[best];
-    }
-    const int most = *std::max_element(std::begin(uses), std::end(uses));
+  std::map<int, std::vector<Counts>> counts;
+  int uses[recognizer::kMaxVariants] = {};
+  for (const int v : slots) counts[v].resize(letter->variants[v].elements.size());
+  for (const Sample& sample : samples) {
+    int best = -1, score = 0;
     for (const int v : slots) {
-      letter->variants[v].penalty =
-          static_cast<uint8_t>(std::min(6L, rare + std::lround(std::log((most + 1.0) / (uses[v] + 1)))));
-      std::vector<xrp_type>& elements = letter->variants[v].elements;
-      for (size_t k = 0; k < elements.size(); ++k) {
-        if (counts[v][k].met > 0) elements[k] = MakeElement(counts[v][k], all, joined);
-      }
-      if (marks > 0) InsistOnMarks(marks, &letter->variants[v]);
+      const int own = Align(letter->variants[v], sample, nullptr) - 2 * letter->variants[v].penalty;
+      if (best >= 0 && own <= score) continue;
+      best = v;
+      score = own;
     }
+    Align(letter->variants[best], sample, &counts[best]);
+    ++uses[best];
+  }
+  const int most = *std::max_element(std::begin(uses), std::end(uses));
+  for (const int v : slots) {
+    letter->variants[v].penalty =
+        static_cast<uint8_t>(std::min(6L, rare + std::lround(std::log((most + 1.0) / (uses[v] + 1)))));
+    std::vector<xrp_type>& elements = letter->variants[v].elements;
+    for (size_t k = 0; k < elements.size(); ++k) {
+      if (counts[v][k].met > 0) elements[k] = MakeElement(counts[v][k], all, joined);
+    }
+    if (marks > 0) InsistOnMarks(marks, &letter->variants[v]);
   }
 }
 

@@ -24,12 +24,12 @@ namespace {
 using recognizer::LetterNet;
 
 // Composed with each pen. With more, composed words are read better and people's worse.
-constexpr int kTexts = 900;
+constexpr int kTexts = 1500;
 constexpr int kLongest = 10;   // elements of a stretch that is no letter
 constexpr int kRounds = 30;    // over all samples
 constexpr size_t kBatch = 64;  // samples between two steps
-constexpr float kFirstStep = 0.004f;
-constexpr float kShorter = 0.88f;  // what a round leaves of the steps' length
+constexpr float kFirstStep = 0.01f;
+constexpr float kShorter = 0.85f;  // what a round leaves of the steps' length
 
 // How the cells are joined: a first group reads the inputs, a middle one the first, the outputs the middle one.
 constexpr int kFirst = 214, kMiddle = 128, kOutputs = 92, kCells = kFirst + kMiddle + kOutputs;

@@ -29,7 +29,7 @@ namespace {
 constexpr int kWords = 50;  // a writer
 constexpr int kWordsOfKind = 100;
 constexpr unsigned kOtherDay = 1000000;  // bends that no prototype had
-constexpr int kLines = 10;
+constexpr int kLines = 50;
 constexpr int kWordsInLine = 6;
 // Heights of a small letter.
 constexpr double kLeastGap = 0.8, kWidestGap = 1.6;
@@ -268,9 +268,11 @@ int main(int argc, char** argv) {
       for (int i = 0; i < kLines; ++i) {
         std::vector<InkStroke> ink;
         std::vector<std::vector<int>> expected(kWordsInLine);
+        std::string texts;
         int left = 0;
         for (std::vector<int>& strokes : expected) {
           const std::string& text = next_word(pens[0]);
+          texts += (texts.empty() ? "" : " ") + text;
           const double gap = kLeastGap + (kWidestGap - kLeastGap) * (number >> 20) / 0xFFF;
           std::vector<std::pair<std::string, double>> parts = {{text, gap}};
           if (lifts) parts = {{text.substr(0, text.size() / 2), kLift}, {text.substr(text.size() / 2), gap}};
@@ -281,8 +283,10 @@ int main(int argc, char** argv) {
             }
           }
         }
-        const size_t count = read(ink).size();
-        own_cut[lifts] += reader ? count == kWordsInLine : cuts == expected;
+        const Readings found = read(ink);
+        const bool right = reader ? found.size() == kWordsInLine : cuts == expected;
+        own_cut[lifts] += right;
+        if (wrong && !right) print_wrong(texts, found);
       }
     }
     std::printf("writer %s: %d%% first, %d%% among five, %d%% of lines cut, %d%% with lifts\n", name.c_str(),

@@ -21,6 +21,9 @@ enum GapFeature {
   kGapsToALetter,
   kWayToWiderLeft,  // how far it is to the next gap that is no narrower, or to the line's end, in tens of letters
   kWayToWiderRight,
+  kWhiteToHeight,  // in heights of a small letter, up to 3
+  kInkLeft,        // to the gaps beside it, in tens of letters
+  kInkRight,
   kGapFeatures
 };
 using GapFeatures = std::array<float, kGapFeatures>;

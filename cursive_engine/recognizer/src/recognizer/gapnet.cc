@@ -7,7 +7,8 @@ namespace recognizer {
 
 namespace {
 
-// For each cell what the features count, and its bias; the last row joins the cells.
+// For each cell what the features count, and its bias; the last row joins the cells, of which there are no more than
+// features.
 constexpr float kWeights[][kGapFeatures + 1] = {
 #include "recognizer/gapnet.inc"
 };
@@ -16,14 +17,15 @@ constexpr int kCells = static_cast<int>(std::size(kWeights)) - 1;
 // Its doubts are dear: the search has to try both. So it is made surer than it learnt to be.
 constexpr float kSurer = 2;
 
-constexpr float kWidest = 2.5f;  // whatever its line is like, a wider gap parts words
+// Whatever its line is like, a gap parts words when it is so many letters wide, or so many small letters' heights.
+constexpr float kWidest = 2.5f, kFarApart = 3;
 
 }  // namespace
 
 int RateGap(const GapFeatures& gap) {
-  if (gap[kGapWidth] >= kWidest) return 100;
+  if (gap[kGapWidth] >= kWidest || gap[kWhiteToHeight] >= kFarApart) return 100;
   const float* join = kWeights[kCells];
-  float sum = join[kCells];
+  float sum = join[kGapFeatures];
   for (int i = 0; i < kCells; ++i) {
     const float* weights = kWeights[i];
     float own = weights[kGapFeatures];

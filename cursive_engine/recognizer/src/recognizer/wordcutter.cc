@@ -437,6 +437,9 @@ std::vector<GapFeatures> WordCutter::DescribeGaps() const {
     f[kGapsToALetter] = static_cast<float>(count) / peaks;
     f[kWayToWiderLeft] = way(gaps[i].start - from);
     f[kWayToWiderRight] = way(to - gaps[i].end);
+    f[kWhiteToHeight] = std::min(static_cast<float>(whites[i]) / static_cast<float>(now_.line_height), kWidest);
+    f[kInkLeft] = way(gaps[i].start - line_.gaps[i].end);
+    f[kInkRight] = way(line_.gaps[i + 2].start - gaps[i].end);
   }
   return result;
 }

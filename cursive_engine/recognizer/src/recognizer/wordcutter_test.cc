@@ -114,6 +114,8 @@ TEST(GapNetTest, ComparesAGapWithItsLine) {
     gap[kMedianGap] = gap[kWideGap] = gap[kMeanOfOthers] = gap[kWidestOther] = others;
     gap[kGapsToALetter] = 0.5f;
     gap[kWayToWiderLeft] = gap[kWayToWiderRight] = width > others ? 1 : 0.1f;
+    gap[kWhiteToHeight] = width * gap[kLetterDistance];
+    gap[kInkLeft] = gap[kInkRight] = 0.2f;
     return RateGap(gap);
   };
   EXPECT_GT(rate(1.5f, 0.2f), 50);
