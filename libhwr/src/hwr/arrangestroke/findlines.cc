@@ -139,12 +139,68 @@ bool GetStackedHeight(const MutableArray<Stroke>& strokes, double& height) {
   return 2 * all.Width() > 3 * all.Height() || static_cast<double>(all.Height()) >= kCharacter * sizes.back();
 }
 
+// Whether a stroke stands beside what ends or has its middle at x, not above or below.
+bool IsBeside(const Stroke& s, double x, bool leftward) { return leftward ? s.box.right <= x : s.box.left >= x; }
+
+// How far lines fall for each unit to the right, found without knowing them: the pen goes on along a line, and back to
+// the next one. False without memory.
+bool GetSlope(const MutableArray<Stroke>& strokes, double height, bool leftward, double& slope) {
+  constexpr double kLeastWidth = 10;  // of a piece, in letters
+  constexpr double kLeast = 0.15;     // what slopes less needs no help, and short texts seem to
+  MutableArray<double> steps;
+  for (uint32_t i = 1; i < strokes.size(); ++i) {
+    const Stroke& a = strokes[i - 1];
+    const Stroke& b = strokes[i];
+    if (IsBeside(b, a.x, leftward) && b.x != a.x && !steps.PushBack((b.y - a.y) / (b.x - a.x))) return false;
+  }
+  slope = 0;
+  double usual = 0;
+  if (!Median(steps, usual)) return true;
+  // The pen may also go on to another column, or up to a word that was left out.
+  const auto goes_on = [&](const Stroke& a, const Stroke& b) {
+    return IsBeside(b, a.x, leftward) && std::abs(b.y - a.y - usual * (b.x - a.x)) < kNewLine * height;
+  };
+  double down = 0;
+  double across = 0;
+  for (uint32_t first = 0, end = 0; first < strokes.size(); first = end) {
+    for (end = first + 1; end < strokes.size() && goes_on(strokes[end - 1], strokes[end]); ++end) {
+    }
+    // Two may be the end of a line and the start of the next one, written the other way.
+    if (end - first < 3 || std::abs(strokes[end - 1].x - strokes[first].x) < kLeastWidth * height) continue;
+    double x = 0;
+    double y = 0;
+    for (uint32_t i = first; i < end; ++i) {
+      x += strokes[i].x / (end - first);
+      y += strokes[i].y / (end - first);
+    }
+    for (uint32_t i = first; i < end; ++i) {
+      down += (strokes[i].x - x) * (strokes[i].y - y);
+      across += (strokes[i].x - x) * (strokes[i].x - x);
+    }
+  }
+  if (std::abs(down) > kLeast * across) slope = down / across;
+  return true;
+}
+
+// Whether all strokes stand above each other, as in a list of letters or digits.
+bool IsColumn(const MutableArray<Stroke>& strokes) {
+  constexpr double kWidest = 1.6;  // of the highest stroke
+  Rect all = strokes[0].box;
+  int64_t highest = 0;
+  for (const Stroke& s : strokes) {
+    all = all.Union(s.box);
+    highest = std::max(highest, s.box.Height());
+  }
+  return static_cast<double>(all.Width()) < kWidest * static_cast<double>(highest);
+}
+
 bool FindRuns(const MutableArray<Stroke>& strokes, double height, bool leftward, Lines& runs) {
+  const bool is_column = IsColumn(strokes);
   for (const Stroke& s : strokes) {
     if (!runs.empty()) {
       Line& run = runs.back();
-      const bool onward =
-          leftward ? s.x < run.strokes.back().x || s.x <= run.left : s.x > run.strokes.back().x || s.x >= run.right;
+      const bool onward = !is_column && (leftward ? s.x < run.strokes.back().x || s.x <= run.left
+                                                  : s.x > run.strokes.back().x || s.x >= run.right);
       if (std::abs(s.y - run.LevelAt(s.x)) < (onward ? kOnward : kNewLine) * height) {
         if (!run.Add(s)) return false;
         continue;
@@ -233,15 +289,23 @@ bool FindLines(const Trace& ink, LineForm form, MutableArray<Numbers>& lines) {
       !(is_stacked ? GetStackedHeight(strokes, height) : GetLetterHeight(ranges, strokes, height))) {
     return false;
   }
+  const bool leftward = form == kRightToLeft;
   MutableArray<Stroke> letters;
   if (!letters.Reserve(strokes.size())) return false;
-  for (const Stroke& s : strokes) {
-    if (static_cast<double>(s.box.Height()) >= kMark * height) letters.PushBack(s);
-  }
+  const auto find_letters = [&] {
+    letters.Clear();
+    for (const Stroke& s : strokes) {
+      if (static_cast<double>(s.box.Height()) >= kMark * height) letters.PushBack(s);
+    }
+  };
+  find_letters();
+  // From here on lines are level.
+  double slope = 0;
+  if (!letters.empty() && !GetSlope(letters, height, leftward, slope)) return false;
+  for (Stroke& s : strokes) s.y -= slope * s.x;
+  find_letters();
   Lines found;
-  if (!FindRuns(letters.empty() ? strokes : letters, height, form == kRightToLeft, found) || !JoinRuns(height, found)) {
-    return false;
-  }
+  if (!FindRuns(letters.empty() ? strokes : letters, height, leftward, found) || !JoinRuns(height, found)) return false;
   Sort(found);
 
   constexpr int32_t kNone = -1;

@@ -91,6 +91,11 @@ TEST(LineSegmentation, CountsLinesOfAnyForm) {
   // Lines that slope by more than their distance.
   Trace sloping;
   for (int32_t i = 0; i < 12; ++i) sloping.Append(Word(i % 6 * 500, i % 6 * 60 + i / 6 * 220));
+  Trace steep;
+  for (int32_t i = 0; i < 12; ++i) steep.Append(Word(i % 6 * 500, i % 6 * 200 + i / 6 * 220));
+  // Each a little to the right of the one above.
+  Trace list;
+  for (int32_t i = 0; i < 5; ++i) Letter(i * 3, i * 64, 0, 9, list);
   // Two rows of characters whose parts stand above each other.
   Trace stacked;
   for (int32_t i = 0; i < 8; ++i) {
@@ -119,6 +124,8 @@ TEST(LineSegmentation, CountsLinesOfAnyForm) {
       {"a tail that reaches into the next line", Join(Join(Word(0, 0), Ink("380,0 380,260 |")), Word(0, 220)), kJoined,
        2},
       {"sloping lines", sloping, kJoined, 2},
+      {"steep lines", steep, kJoined, 2},
+      {"a list of letters", list, kLeftToRight, 5},
       {"no?", question, kLeftToRight, 1},
       {"characters of several parts", stacked, kStacked, 2},
       {"one of them", Ink("0,0 90,0 90,40 | 0,50 90,50 90,90 | 0,60 0,90 | 40,50 40,90 |"), kStacked, 1},

@@ -15,9 +15,10 @@ class BasicOptimalPath : public ProcessorPrototype {
   // Open paths that pruning keeps, and how many set it off.
   static constexpr uint32_t kSearchPathSize = 100;
   static constexpr uint32_t kMaxSearchPathSize = 1000;
-  // With so many followed paths, a line is taken to its end without looking for better ones. Written text of a hundred
-  // strokes needs half of them.
-  static constexpr uint32_t kMaxFollowedPathSize = 20000;
+  // With so many followed paths, and so many more for each part, a line is taken to its end without looking for better
+  // ones. Written text rarely needs half of them.
+  static constexpr uint32_t kMaxFollowedPathSize = 1000;
+  static constexpr uint32_t kMaxFollowedOfPart = 25;
   // The search ends with this many complete paths.
   static constexpr uint32_t kMaxResultPathSize = 100;
 
@@ -62,7 +63,7 @@ class BasicOptimalPath : public ProcessorPrototype {
 
  protected:
   // A script whose scores cost much looks at fewer paths.
-  virtual uint32_t max_followed() const { return kMaxFollowedPathSize; }
+  virtual uint32_t max_followed(uint32_t parts) const { return kMaxFollowedPathSize + kMaxFollowedOfPart * parts; }
   // Called before each line: the answers remembered for the last one are void.
   virtual void BeginLine() {}
   virtual SpaceType SpaceSplit(const Recognizer::Block&, const Recognizer::Block&) { return 0; }

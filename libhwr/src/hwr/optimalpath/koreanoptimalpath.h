@@ -26,7 +26,7 @@ class KoreanOptimalPath : public BasicOptimalPath {
  protected:
   // Of a hundred lines that are read right, one needs more. Where letters and signs look like parts of syllables,
   // others would go on to look for a second.
-  uint32_t max_followed() const override { return max_followed_; }
+  uint32_t max_followed(uint32_t) const override { return max_followed_; }
   void BeginLine() override {
     verdicts_.Clear();
     word_verdicts_.Clear();

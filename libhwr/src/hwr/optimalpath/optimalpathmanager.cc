@@ -35,16 +35,16 @@ bool JoinParts(const Candidates& first, const Candidates& second, Candidates* wo
 Result OptimalPathManager::Run(const MutableArray<Recognizer::BlockMatrix>& matrices,
                                MutableArray<Recognizer::Candidates>& lines) {
   for (const auto& matrix : matrices) {
+    const uint32_t next = lines.size();
     const Result result = get()->ReadWords(matrix, lines);
     if (result != kSuccess && result != kInvalidArgument) return result;
-    if (!matrix.continues_word || lines.size() < 2) continue;
-    const Candidates& last = lines.back();
-    Candidates& before = lines[lines.size() - 2];
-    if (last.empty() || before.empty()) continue;
+    if (!matrix.continues_word || next == 0 || next == lines.size()) continue;
+    Candidates& before = lines[next - 1];
+    if (lines[next].empty() || before.empty()) continue;
     Candidates word;
-    if (!JoinParts(before, last, &word)) return KAVRIN_FAIL(kOutOfMemory);
+    if (!JoinParts(before, lines[next], &word)) return KAVRIN_FAIL(kOutOfMemory);
     before = std::move(word);
-    lines.Resize(lines.size() - 1);
+    lines.Erase(&lines[next]);
   }
   return kSuccess;
 }

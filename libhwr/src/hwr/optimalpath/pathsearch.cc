@@ -21,7 +21,7 @@ Result PathSearch::Run(MutableArray<BasicOptimalPath::Path>* results) {
   if (!leads_to_end_[0]) return kSuccess;
   MutableArray<Step> finished(BasicOptimalPath::kMaxResultPathSize);
   while (!open_.empty() && open_.front().score != kInfinite) {
-    if (followed_.size() >= hooks_.max_followed()) {
+    if (followed_.size() >= hooks_.max_followed(matrix_.dimension())) {
       if (const Result result = Finish(&finished); result != kSuccess) return result;
       break;
     }

@@ -47,6 +47,7 @@ Result CellRecognizer::Run(const Ink& ink, Reading& reading) {
   for (uint32_t i = 0; i < blocks.size(); ++i) {
     const Result result = Run(ink.prepared, ink.features, ink.cells[i], blocks[i]);
     if (result != kSuccess) return result;
+    blocks[i].continues_word = ink.cells[i].continues_word;
   }
   if (context_->languages.single_character) {
     for (auto& matrix : blocks) {

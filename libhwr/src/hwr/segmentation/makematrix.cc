@@ -102,16 +102,35 @@ bool HasGap(Parts cell, const SegmentBound::DataType& bounds, const Rect& bound,
   });
 }
 
-bool MergeParts(Parts parts, Segmentation::Cell& cell) {
+// `before` counts the group's parts in earlier matrices.
+bool MergeParts(Parts parts, uint32_t before, Segmentation::Cell& cell) {
   if (!cell.ranges.Reserve(parts.size()) || !cell.strokes.Reserve(parts.size()) || !cell.orders.Reserve(parts.size())) {
     return false;
   }
   for (const auto& part : parts) {
     cell.ranges.PushBack(part.range);
     cell.strokes.PushBack(part.index);
-    cell.orders.PushBack(part.order);
+    cell.orders.PushBack(static_cast<uint32_t>(part.order) - before);
   }
   return true;
+}
+
+// How far apart two parts lie, whichever is on the left; below 0 where one is above the other.
+int64_t Gap(const Segmentation::Part& before, const Segmentation::Part& next, const SegmentBound::DataType& bounds) {
+  const Rect& a = bounds[before.index];
+  const Rect& b = bounds[next.index];
+  return std::max(int64_t{b.left} - a.right, int64_t{a.left} - b.right);
+}
+
+// How many parts go into one matrix. The second half of those that fit has the widest gap.
+uint32_t FindCut(Parts parts, const SegmentBound::DataType& bounds) {
+  constexpr uint32_t kMaxParts = MakeMatrix::kMaxParts;
+  if (parts.size() <= kMaxParts) return static_cast<uint32_t>(parts.size());
+  uint32_t cut = kMaxParts;
+  for (uint32_t i = kMaxParts / 2; i < kMaxParts; ++i) {
+    if (Gap(parts[i - 1], parts[i], bounds) > Gap(parts[cut - 1], parts[cut], bounds)) cut = i;
+  }
+  return cut;
 }
 
 }  // namespace
@@ -119,10 +138,8 @@ bool MergeParts(Parts parts, Segmentation::Cell& cell) {
 Result MakeMatrix::Run(Context* context, Trace&, FeatureMap& map, MutableArray<CellMatrix>& matrices) {
   const auto* groups = map.Find<SortPart>();
   if (groups == nullptr) return KAVRIN_FAIL(kInvalidArgument);
-  uint64_t cells = 0;
   int32_t last_stroke = -1;
   for (const auto& group : *groups) {
-    cells += uint64_t{group.size()} * (group.size() + uint64_t{1}) / 2;
     for (const Part& part : group) last_stroke = std::max(last_stroke, part.index);
   }
   const bool single_character = context->languages.single_character;
@@ -130,50 +147,65 @@ Result MakeMatrix::Run(Context* context, Trace&, FeatureMap& map, MutableArray<C
   const auto* bounds = FindArray<SegmentBound>(map, last_stroke + 1);
   const auto* overlaps = single_character ? nullptr : FindArray<OverLapValue>(map, last_stroke + 1);
   if (bounds == nullptr || (!single_character && overlaps == nullptr)) return KAVRIN_FAIL(kInvalidArgument);
-  if (cells > kMaxCells) return KAVRIN_FAIL(kOutOfMemory);
 
   matrices.Clear();
-  if (!matrices.Reserve(groups->size()) || !matrices.Resize(groups->size())) return kOutOfMemory;
-  for (uint32_t i = 0; i < groups->size(); ++i) {
-    const Result result = FillMatrix((*groups)[i], {*bounds, overlaps}, single_character, matrices[i]);
-    if (result != kSuccess) return result;
+  if (!matrices.Reserve(groups->size())) return kOutOfMemory;
+  for (const auto& group : *groups) {
+    Parts rest(group.begin(), group.size());
+    uint32_t before = 0;
+    bool continues_word = false;
+    do {
+      const auto count = single_character ? static_cast<uint32_t>(rest.size()) : FindCut(rest, *bounds);
+      if (!matrices.Resize(matrices.size() + 1)) return kOutOfMemory;
+      CellMatrix& matrix = matrices.back();
+      matrix.continues_word = continues_word;
+      const bool filled = single_character ? FillCell(rest, *bounds, matrix)
+                                           : FillMatrix(rest.first(count), before, {*bounds, *overlaps}, matrix);
+      if (!filled) return kOutOfMemory;
+      // A group may hold the words of a line.
+      continues_word = count < rest.size() &&
+                       (context->space_width <= 0 || Gap(rest[count - 1], rest[count], *bounds) < context->space_width);
+      rest = rest.subspan(count);
+      before += count;
+    } while (!rest.empty());
   }
   return kSuccess;
 }
 
-Result MakeMatrix::FillMatrix(const MutableArray<Part>& parts, const Strokes& strokes, bool single_character,
-                              CellMatrix& matrix) const {
-  const uint32_t count = parts.size();
-  if (!matrix.Resize(count)) return kOutOfMemory;
-  // A single character has the whole group, however many parts that is.
-  const uint32_t rows = single_character ? std::min(count, 1u) : count;
-  const uint32_t max_parts = single_character ? count : max_parts_;
-  MutableArray<bool> joined;
-  if (!FindJoints({parts.begin(), single_character ? 0 : count}, strokes.bounds, joined)) return kOutOfMemory;
-  for (uint32_t i = 0; i < rows; ++i) {
-    Rect bound = strokes.bounds[parts[i].index];
-    for (uint32_t j = i; j < count && j - i < max_parts; ++j) {
-      bound = bound.Union(strokes.bounds[parts[j].index]);
-      if (single_character && j + 1 < count) continue;
-      // Longer cells of the row would hardly be higher.
-      if (!single_character && j - i >= 2 && IsTooWide(bound)) break;
+bool MakeMatrix::FillCell(Parts parts, const SegmentBound::DataType& bounds, CellMatrix& matrix) {
+  if (parts.empty()) return true;
+  if (!matrix.Resize(1)) return false;
+  Cell& cell = matrix.At(0, 0);
+  cell.bound = bounds[parts[0].index];
+  for (const Part& part : parts) cell.bound = cell.bound.Union(bounds[part.index]);
+  return MergeParts(parts, 0, cell);
+}
 
-      const Parts span(parts.begin() + i, parts.begin() + j + 1);
-      const int32_t penalty = strokes.overlaps == nullptr ? 0 : MergePenalty(span, *strokes.overlaps);
+bool MakeMatrix::FillMatrix(Parts parts, uint32_t before, const Strokes& strokes, CellMatrix& matrix) const {
+  const auto& [bounds, overlaps] = strokes;
+  const auto count = static_cast<uint32_t>(parts.size());
+  MutableArray<bool> joined;
+  if (!matrix.Resize(count) || !FindJoints(parts, bounds, joined)) return false;
+  for (uint32_t i = 0; i < count; ++i) {
+    Rect bound = bounds[parts[i].index];
+    for (uint32_t j = i; j < count && j - i < max_parts_; ++j) {
+      bound = bound.Union(bounds[parts[j].index]);
+      // Longer cells of the row would hardly be higher.
+      if (j - i >= 2 && IsTooWide(bound)) break;
+
+      const Parts span = parts.subspan(i, j - i + 1);
+      const int32_t penalty = MergePenalty(span, overlaps);
       if (penalty > max_penalty_) continue;
-      if (!single_character && i < j && bound.Height() >= kTall && HasGap(span, strokes.bounds, bound, max_gap_))
-        continue;
+      if (i < j && bound.Height() >= kTall && HasGap(span, bounds, bound, max_gap_)) continue;
       Cell& cell = matrix.At(i, j);
-      if (!MergeParts(span, cell)) return kOutOfMemory;
+      if (!MergeParts(span, before, cell)) return false;
       cell.bound = bound;
-      cell.penalty = penalty;
-      if (single_character) continue;
       const int32_t parted = kParted * (joined[i] + joined[j + 1]);
-      cell.penalty = std::max(
-          {penalty * overlap_percent_ / 100, parted, HasGap(span, strokes.bounds, bound, kClearGap) ? kApart : 0});
+      cell.penalty =
+          std::max({penalty * overlap_percent_ / 100, parted, HasGap(span, bounds, bound, kClearGap) ? kApart : 0});
     }
   }
-  return kSuccess;
+  return true;
 }
 
 }  // namespace kavrin::hwr

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <limits>
+#include <span>
 
 #include "hwr/feature/overlapvalue.h"
 #include "hwr/feature/segmentbound.h"
@@ -8,20 +9,21 @@
 
 namespace kavrin::hwr {
 
-// The last step: for each group a matrix of the spans of parts that may be one character. Cell (i, j) is for the parts
-// i to j. Cells of too many parts, of several parts that lie far too wide, and those that would part strokes written
-// over each other stay empty; those that part what looks like one letter, or have a gap, get a penalty. In
-// single-character mode the whole group has the one cell. Reads SortPart, SegmentBound and, for words, OverLapValue.
+// The last step: for each group a matrix of the spans of parts that may be one character, or several where the group is
+// too long for one. Cell (i, j) is for the parts i to j. Cells of too many parts, of several parts that lie far too
+// wide, and those that would part strokes written over each other stay empty; those that part what looks like one
+// letter, or have a gap, get a penalty. In single-character mode the whole group has the one cell. Reads SortPart,
+// SegmentBound and, for words, OverLapValue.
 class MakeMatrix : public Segmentation {
  public:
   static constexpr int kId = 4003;
-  // Cells of one trace, some 250 megabytes; a group of 2000 parts has as many.
-  static constexpr uint64_t kMaxCells = 2001000;
+  // Longer groups are cut where their gap is widest. Few lines have as many letters, and no word has.
+  static constexpr uint32_t kMaxParts = 128;
 
   MakeMatrix() = default;
   MakeMatrix* Clone() const override { return new MakeMatrix(*this); }
   // Replaces `matrices`. kInvalidArgument, and no change, without the records; kOutOfMemory, and a part of the result,
-  // without memory or above kMaxCells.
+  // without memory.
   Result Run(Context* context, Trace& trace, FeatureMap& map, MutableArray<CellMatrix>& matrices) override;
 
  protected:
@@ -36,10 +38,12 @@ class MakeMatrix : public Segmentation {
  private:
   struct Strokes {
     const SegmentBound::DataType& bounds;
-    const OverLapValue::DataType* overlaps;  // null for a single character
+    const OverLapValue::DataType& overlaps;
   };
-  Result FillMatrix(const MutableArray<Part>& parts, const Strokes& strokes, bool single_character,
-                    CellMatrix& matrix) const;
+  // The one cell of a character, however many parts it has.
+  static bool FillCell(std::span<const Part> parts, const SegmentBound::DataType& bounds, CellMatrix& matrix);
+  // `before` counts the group's parts in earlier matrices.
+  bool FillMatrix(std::span<const Part> parts, uint32_t before, const Strokes& strokes, CellMatrix& matrix) const;
 
   uint32_t max_parts_ = 5;
   int32_t max_penalty_ = 50;

@@ -55,13 +55,13 @@ TEST(MakeMatrix, KeepsSpansThatMayBeCharacters) {
       {"three parts half as high as wide", false, false, 3, 50, {}, "00 01 02 11 12 22"},
       {"three parts lower", false, false, 3, 49, {}, "00 01 11 12 22"},
       {"two parts, however low", false, false, 2, 0, {}, "00 01 11"},
-      {"a single character", false, true, 3, 0, {1, 2, 60}, "02"},
-      {"a single character of six parts", false, true, 6, 90, {}, "05"},
+      {"a single character", false, true, 3, 0, {1, 2, 60}, "00"},
+      {"a single character of six parts", false, true, 6, 90, {}, "00"},
 
       {"Thai: up to three parts", true, false, 4, 90, {1, 2, 100}, "00 01 02 11 12 13 22 23 33"},
       {"Thai: too low", true, false, 3, 49, {}, "00 01 11 12 22"},
-      {"Thai: a single character", true, true, 3, 0, {}, "02"},
-      {"Thai: a single character of four parts", true, true, 4, 90, {}, "03"},
+      {"Thai: a single character", true, true, 3, 0, {}, "00"},
+      {"Thai: a single character of four parts", true, true, 4, 90, {}, "00"},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
@@ -75,7 +75,7 @@ TEST(MakeMatrix, KeepsSpansThatMayBeCharacters) {
     Trace trace;
     ASSERT_EQ(step->Run(&context, trace, map, matrices), kSuccess);
     ASSERT_EQ(matrices.size(), 1u);
-    EXPECT_EQ(matrices[0].dimension(), static_cast<uint32_t>(c.count));
+    EXPECT_EQ(matrices[0].dimension(), static_cast<uint32_t>(c.single_character ? 1 : c.count));
     EXPECT_EQ(Text(matrices[0]), c.cells);
     if (c.overlap.percent == 100) {
       EXPECT_EQ(matrices[0].At(0, 1).penalty, 100);
@@ -125,6 +125,28 @@ TEST(MakeMatrix, PrefersLettersInOnePiece) {
   }
 }
 
+// 150 strokes with one gap, a word's or wider.
+TEST(MakeMatrix, CutsLongGroupsAtTheirWidestGap) {
+  for (const int32_t gap : {5, 30}) {
+    FeatureMap map;
+    StoreGroup(150, 90, {}, map);
+    std::vector<Rect> bounds;
+    for (int32_t i = 0; i < 150; ++i) bounds.push_back({20 * i + (i < 100 ? 0 : gap), 0, 20 * i + 18, 90});
+    for (int32_t i = 100; i < 150; ++i) bounds[i].right += gap;
+    Store<SegmentBound>(bounds, map);
+    Context context;
+    context.space_width = 20;
+    MutableArray<Segmentation::CellMatrix> matrices;
+    Trace trace;
+    ASSERT_EQ(MakeMatrix().Run(&context, trace, map, matrices), kSuccess);
+    ASSERT_EQ(matrices.size(), 2u);
+    EXPECT_EQ(matrices[0].dimension(), 100u);
+    EXPECT_EQ(matrices[1].dimension(), 50u);
+    EXPECT_EQ(matrices[1].continues_word, gap < 20);
+    EXPECT_EQ(matrices[1].At(0, 1).orders.back(), 2u);
+  }
+}
+
 TEST(MakeMatrix, RefusesWhatItCannotHandle) {
   support::LogRecorder log;
   Context context;
@@ -136,8 +158,6 @@ TEST(MakeMatrix, RefusesWhatItCannotHandle) {
   StoreGroup(3, 90, {}, map);
   Store<SegmentBound>(std::vector<Rect>(2), map);  // one too few
   EXPECT_EQ(MakeMatrix().Run(&context, trace, map, matrices), kInvalidArgument);
-  StoreGroup(2001, 90, {}, map);
-  EXPECT_EQ(MakeMatrix().Run(&context, trace, map, matrices), kOutOfMemory);
   EXPECT_EQ(matrices.size(), 2u);
 }
 

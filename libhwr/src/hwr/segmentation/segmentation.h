@@ -25,7 +25,9 @@ class Segmentation : public ProcessorPrototype {
     Rect bound = {0, 0, 0, 0};
     int32_t penalty = 0;  // in percent, for how much the strokes belong with others outside the cell
   };
-  using CellMatrix = TriangularMatrix<Cell>;
+  struct CellMatrix : TriangularMatrix<Cell> {
+    bool continues_word = false;  // of the matrix before it: the word was too long for one
+  };
 
   virtual Result Run(Context* context, Trace& trace, FeatureMap& map, MutableArray<CellMatrix>& matrices) = 0;
 };

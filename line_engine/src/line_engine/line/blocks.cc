@@ -321,8 +321,12 @@ Blocks::Neighbour Blocks::RightOf(int first, int last) const {
 
 bool Blocks::IsSplit(int first, int last) const {
   const InkBox all = UnionBox(first, last);
-  int size = std::max(all.Height(), typical_size_);
-  for (int i = first; i <= last; i++) size = std::max(size, blocks_[i].near_size);
+  int near = typical_size_;
+  for (int i = first; i <= last; i++) near = std::max(near, blocks_[i].near_size);
+  // Short strokes all over the place. Only a colon by itself is as high beside its parts.
+  constexpr int kHighest = 4;
+  if (count_ > kMaxRun && all.Height() > kHighest * near) return true;
+  const int size = std::max(all.Height(), near);
   // In 32nds of that size.
   const auto relative = [&](int value) { return std::clamp(value * 32 / size, 0, 255); };
 

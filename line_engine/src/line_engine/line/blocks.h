@@ -67,7 +67,7 @@ class Blocks {
   Neighbour LeftOf(int first, int last) const;
   Neighbour RightOf(int first, int last) const;
 
-  // Whether a run is too wide, or too clearly split, to be one character.
+  // Whether a run is too wide, too high, or too clearly split, to be one character.
   bool IsSplit(int first, int last) const;
 
  private:
