@@ -3,7 +3,8 @@
 //   text_rate [--wrong] MODEL_FOLDER INK_FILE...
 //
 // Left out is what has fewer strokes than letters printed one by one, and where the file tells the strokes of each
-// letter, what has one stroke for two of them. With --wrong, each text whose first answer is wrong, whatever its case,
+// letter, what has one stroke for two of them. "real %" is "any case %" of what has only letters and blanks and
+// isn't a piece of the alphabet. With --wrong, each text whose first answer is wrong, whatever its case,
 // gets a line of its own.
 
 #include <algorithm>
@@ -33,6 +34,13 @@ bool HasSharedStroke(const std::string& cuts) {
   return false;
 }
 
+// Whether a text in small letters has words alone, and not "7", "x" or "efgh".
+bool IsReal(const std::u16string& text) {
+  const auto is_sign = [](char16_t c) { return c != u' ' && (c < u'a' || (c > u'z' && c < 0xC0)); };
+  if (std::any_of(text.begin(), text.end(), is_sign)) return false;
+  return std::adjacent_find(text.begin(), text.end(), [](char16_t a, char16_t b) { return b != a + 1; }) != text.end();
+}
+
 bool IsPrinted(const InkSample& sample) {
   if (!sample.letters.empty()) return !HasSharedStroke(sample.letters);
   const bool is_text = IsText(sample);
@@ -51,6 +59,8 @@ void Measure(const char* folder, const std::string& name, const std::vector<InkS
   size_t count = 0;
   size_t first = 0;
   size_t any_case = 0;
+  size_t real = 0;
+  size_t real_read = 0;
   size_t top5 = 0;
   size_t letters = 0;
   size_t letters_wrong = 0;
@@ -72,6 +82,8 @@ void Measure(const char* folder, const std::string& name, const std::vector<InkS
     letters += text.size();
     letters_wrong += std::min(wrong, text.size());
     any_case += read == text ? 1 : 0;
+    real += IsReal(text) ? 1 : 0;
+    real_read += read == text && IsReal(text) ? 1 : 0;
     top5 += models::IsAmongFirst(5, text, lines) ? 1 : 0;
     if (show_wrong && as_read != sample.text) {
       std::printf("  %s is read as %s, writer %s\n", models::OnOneLine(sample.text).c_str(),
@@ -80,8 +92,9 @@ void Measure(const char* folder, const std::string& name, const std::vector<InkS
   }
   if (count == 0) return;
   const double percent = static_cast<double>(count) / 100;
-  std::printf("%-16s %-6s %7zu %8.1f %10.1f %8.1f %10.1f %8.0f\n", name.c_str(), texts ? "texts" : "words", count,
+  std::printf("%-16s %-6s %7zu %8.1f %10.1f %8.1f %8.1f %10.1f %8.0f\n", name.c_str(), texts ? "texts" : "words", count,
               static_cast<double>(first) / percent, static_cast<double>(any_case) / percent,
+              100 * static_cast<double>(real_read) / static_cast<double>(std::max<size_t>(real, 1)),
               static_cast<double>(top5) / percent,
               100 - 100.0 * static_cast<double>(letters_wrong) / static_cast<double>(letters),
               reader.time().count() / (100 * percent));
@@ -96,8 +109,8 @@ int main(int argc, char** argv) {
     std::fprintf(stderr, "usage: text_rate [--wrong] MODEL_FOLDER INK_FILE...\n");
     return 2;
   }
-  std::printf("%-16s %-6s %7s %8s %10s %8s %10s %8s\n", "file", "kind", "count", "first %", "any case %", "top 5 %",
-              "letters %", "us/text");
+  std::printf("%-16s %-6s %7s %8s %10s %8s %8s %10s %8s\n", "file", "kind", "count", "first %", "any case %", "real %",
+              "top 5 %", "letters %", "us/text");
   for (int i = 2; i < argc; ++i) {
     std::vector<InkSample> samples;
     if (!models::ReadInk(argv[i], &samples)) return 1;

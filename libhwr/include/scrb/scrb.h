@@ -261,9 +261,9 @@ SCRB_API uint32_t SCRBGetLineSize(SCRBResult result); /* 6 without a result obje
 SCRB_API SCRBLine SCRBGetLine(SCRBResult result, uint32_t index);
 SCRB_API uint32_t SCRBGetBlockSize(SCRBLine line);
 SCRB_API SCRBBlock SCRBGetBlock(SCRBLine line, uint32_t index);
-/* Writes three numbers: 2 for a text that more ink can't change, else 0 or 1; how many strokes of its line end with the
- * block, those of the blocks before it included; the score of its best text, or 0. Higher scores are better, those of
- * different languages don't compare. Answers 1, or 0 without a block. */
+/* Writes three numbers: 2 for a text that more ink can't change, else 0 or 1; how many strokes of its line belong to the
+ * block and those before it, dots that came later included; the score of its best text, or 0. Higher scores are better,
+ * those of different languages don't compare. Answers 1, or 0 without a block. */
 SCRB_API uint32_t SCRBGetBlockInfo(SCRBBlock block, int32_t* info);
 SCRB_API uint32_t SCRBGetCandidateSize(SCRBBlock block);
 SCRB_API const char16_t* SCRBGetCandidate(SCRBBlock block, uint32_t index, int32_t* length);

@@ -1,5 +1,6 @@
 #include "apexor/engine_handler.h"
 
+#include "hwr/apexor/match_table.h"
 #include "hwr/apexor/postprocessor.h"
 #include "hwr/apexor/preprocessor.h"
 #include "hwr/apexor/shape_net.h"
@@ -147,7 +148,10 @@ ResultCode EngineHandler::Run(Ink* ink) {
     return result;
   }
   result = SetCandidate(ink);
-  if (!Failed(result) && m_shapeTrust != 0) ShapeNet::Rank(m_shapeTrust, ink);
+  if (Failed(result) || m_shapeTrust == 0) return result;
+  const MatchTable* table = m_pContext->GetClassifierContext()->GetMatchTable();
+  if (table == nullptr) return kObjectMissing;
+  ShapeNet::Rank(m_shapeTrust, table->characters(), ink);
   return result;
 }
 

@@ -72,6 +72,7 @@ bool MatchTable::Collect(const vector<const InkSetRO*>& sets, const CharSet& cha
   };
   vector<SortedEntry> found;
   vector<int32_t> list;
+  m_characters.reset();
   for (uint32_t set = 0; set < sets.size(); ++set) {
     const vector<InkRO>& templates = sets[set]->m_templates;
     // Without room for all, some would be missing from the list.
@@ -79,6 +80,8 @@ bool MatchTable::Collect(const vector<const InkSetRO*>& sets, const CharSet& cha
     sets[set]->GetMatchList(charSet, &list);
     for (int32_t index : list) {
       const InkRO& ink = templates[index];
+      const CodeRO code = ink.code();
+      if (code.size() == 1 && code.first() < m_characters.size()) m_characters.set(code.first());
       Entry entry{.set = static_cast<uint16_t>(set),
                   .index = static_cast<uint16_t>(index),
                   .stroke_count = static_cast<uint16_t>(ink.strokes().size())};

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <bitset>
 #include <span>
 
 #include "hwr/apexor/template_set.h"
@@ -59,6 +60,10 @@ class MatchTable : public Object {
   // Those of an entry or a result begin at its `strokes`.
   const uint32_t* stroke_ids() const { return m_strokeIds.data(); }
 
+  // Those of ASCII that have templates.
+  using Characters = std::bitset<128>;
+  const Characters& characters() const { return m_characters; }
+
   const vector<Stroke>& strokes() const { return m_strokes; }  // by id
   // Behind the last stroke stand kMaxPackedPoints more, so that reading on behind a stroke is harmless.
   const PackedPoint* points() const { return m_points.data(); }
@@ -70,7 +75,8 @@ class MatchTable : public Object {
 
   bool m_valid = false;
   uint32_t m_version = 0;
-  uint32_t m_revision = 0;     // of the character set
+  uint32_t m_revision = 0;  // of the character set
+  Characters m_characters;
   vector<Entry> m_entries;     // ascending by the number of strokes
   vector<Outline> m_outlines;  // of each entry
   vector<uint32_t> m_strokeIds;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <string_view>
 #include <utility>
 
 #include "hwr/apexor/ink_analyzer.h"
@@ -41,6 +42,30 @@ class Axis {
 WideChar GetCharacter(const Ink& ink, uint32_t candidate) {
   const string& text = ink.m_candidates[candidate];
   return text.size() == 1 ? text.c_str()[0] : u'\0';
+}
+
+// Adds likely characters that no template near the ink has: people write letters in more ways than templates know.
+void Offer(const ShapeNet::Outputs& outputs, const MatchTable::Characters& allowed, Ink* ink) {
+  constexpr int kMost = 2;
+  constexpr int32_t kLessLikely = 2 << ShapeNet::kOutputBits;  // than the likeliest one
+  constexpr uint32_t kDistance = 2000;                         // that of a poor match
+  constexpr int32_t kOut = INT32_MIN / 2;
+  ShapeNet::Outputs offers = outputs;
+  for (uint32_t i = 0; i < offers.size(); ++i) {
+    if (!allowed[ShapeNet::kFirst + i]) offers[i] = kOut;
+  }
+  const int32_t least = std::max(*std::max_element(offers.begin(), offers.end()), kOut + kLessLikely + 1) - kLessLikely;
+  for (uint32_t i = 0; i < ink->m_candidates.size(); ++i) {
+    const WideChar c = GetCharacter(*ink, i);
+    if (ShapeNet::Knows(c)) offers[c - ShapeNet::kFirst] = kOut;
+  }
+  for (int i = 0; i < kMost; ++i) {
+    auto* const offer = std::max_element(offers.begin(), offers.end());
+    if (*offer < least) return;
+    *offer = kOut;
+    const auto c = static_cast<WideChar>(ShapeNet::kFirst + (offer - offers.begin()));
+    if (!ink->m_scores.push_back(kDistance) || !ink->m_candidates.push_back(string(std::u16string_view(&c, 1)))) return;
+  }
 }
 
 // What is meant by characters of one shape isn't to be seen. The order of their templates tells what is common, so
@@ -133,17 +158,18 @@ void ShapeNet::Judge(const Weights& weights, const ShapeInputs& inputs, Outputs*
   }
 }
 
-void ShapeNet::Rank(uint32_t trust, Ink* ink) {
+void ShapeNet::Rank(uint32_t trust, const MatchTable::Characters& allowed, Ink* ink) {
   // How much less likely a character must be to count as twice as far, and at most as much. Shares of `kAll`.
   constexpr int64_t kDoubled = 3 << kOutputBits;
   constexpr int64_t kMost = 8 << kOutputBits;
   constexpr int64_t kAll = 100;
   constexpr int64_t kNear = 150;  // what is nearer than this counts as that near
 
-  const uint32_t count = std::min(ink->m_candidates.size(), ink->m_scores.size());
-  if (count < 2 || ink->m_strokes.empty()) return;
+  if (ink->m_candidates.empty() || ink->m_strokes.empty()) return;
   Outputs outputs;
   Judge(kWeights, ShapeInputs(*ink), &outputs);
+  Offer(outputs, allowed, ink);
+  const uint32_t count = std::min(ink->m_candidates.size(), ink->m_scores.size());
   ShareAmongAlike(*ink, &outputs);
   const auto get = [&](uint32_t i) {
     const WideChar c = GetCharacter(*ink, i);

@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "apexor/ink.h"
+#include "hwr/apexor/match_table.h"
 
 namespace SCRB {
 
@@ -57,7 +58,8 @@ class ShapeNet {
 
   // Moves those candidates of an ink further away that look less likely than others, and puts them in order. Those that
   // the net doesn't know keep their distance. `trust` is what its opinion counts, in percent.
-  static void Rank(uint32_t trust, Ink* ink);
+  // Characters of `allowed` that look likely become candidates even if they resemble no template.
+  static void Rank(uint32_t trust, const MatchTable::Characters& allowed, Ink* ink);
 };
 
 }  // namespace SCRB

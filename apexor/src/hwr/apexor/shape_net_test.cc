@@ -30,20 +30,26 @@ TEST(ShapeNetTest, PutsLikelierCharactersFirst) {
     const char* ink;
     std::u16string_view candidates;
     std::u16string_view first;
+    std::u16string_view allowed = {};
+    uint32_t distance = 500;
   } cases[] = {
       {kLoop, u"xkO", u"O"},
       {kLoop, u"xoO0", u"o"},  // of one shape: the first stays so
       {"0,0 300,300 | 300,0 0,300 |", u"TX", u"X"},
-      {kLoop, u"xéo", u"é"},  // not known to the net, so it stays as near as it was
+      {kLoop, u"xéo", u"é"},                                      // not known to the net, so it stays as near as it was
+      {"0,0 300,300 | 300,0 0,300 |", u"T", u"X", u"TXQ", 2000},  // though no template was near
+      {"0,0 300,0 | 150,0 150,300 |", u"T", u"T", u"TQ"},
       {"65000,0 0,65000 | 0,0 0,65000 | 0,65535 1,0 |", u"é", u"é"},
       {"5,5 |", u".,", u"."},
   };
   for (const auto& c : cases) {
     Ink ink = Match(c.ink, c.candidates, 500);
-    ShapeNet::Rank(100, &ink);
+    MatchTable::Characters allowed;
+    for (const char16_t letter : c.allowed) allowed.set(letter);
+    ShapeNet::Rank(100, allowed, &ink);
     EXPECT_EQ(ink.m_candidates[0], string(c.first)) << c.ink;
     EXPECT_TRUE(std::is_sorted(ink.m_scores.begin(), ink.m_scores.end())) << c.ink;
-    EXPECT_EQ(ink.m_scores[0], 500U) << c.ink;
+    EXPECT_EQ(ink.m_scores[0], c.distance) << c.ink;
   }
 }
 

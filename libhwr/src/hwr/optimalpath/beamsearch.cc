@@ -14,7 +14,7 @@ constexpr int32_t kBestScore = 5000;  // of a candidate
 // the first stroke.
 constexpr int32_t kFurtherPart = 80;
 // What each letter costs, whatever it is. Below 0, since even a well-written one costs some hundreds.
-constexpr int32_t kLetter = -110;
+constexpr int32_t kLetter = -95;
 
 // A small stroke may be no letter, but a slip of the pen. Its side is in units, of which StandardInk gives a character
 // 60.
@@ -24,7 +24,7 @@ constexpr int32_t kSlipUnit = 8;
 
 constexpr int32_t kSpace = 95;
 // What it costs to take a gap for a space that is half as wide as the usual border, or for none if it's twice as wide.
-constexpr int32_t kOddGap = 920;
+constexpr int32_t kOddGap = 660;
 
 // What a letter costs in the case that the matcher doesn't offer, beside the other one.
 constexpr int32_t kOtherCase = 250;
@@ -39,7 +39,7 @@ double CostOf(int32_t score) {
   return kScale * std::log1p(static_cast<double>(std::max(kBestScore - score, 0)) / kNear);
 }
 // Letters that cost so much more than the best one of their cell are never read.
-constexpr int32_t kFarLetter = 1200;
+constexpr int32_t kFarLetter = 1700;
 
 constexpr auto kCheaper = [](const auto& a, const auto& b) { return a.rank < b.rank; };
 

@@ -16,10 +16,10 @@ namespace {
 constexpr int32_t kBit = 50;  // for each bit by which a letter or a word is rare
 
 constexpr int32_t kRareBits = 3;   // beyond a word's rarity
-constexpr int32_t kUnheard = 450;  // of a word that no vocabulary has, or of a letter behind those before it
-constexpr int32_t kBackOff = 140;  // where only the last two letters before it have been seen with a letter
-constexpr int32_t kShortWord = 300;
-constexpr int32_t kOneLetter = 850;  // that is no word
+constexpr int32_t kUnheard = 520;  // of a word that no vocabulary has, or of a letter behind those before it
+constexpr int32_t kBackOff = 165;  // where only the last two letters before it have been seen with a letter
+constexpr int32_t kShortWord = 350;
+constexpr int32_t kOneLetter = 660;  // that is no word
 // In a language without a vocabulary, or with a short one.
 constexpr int32_t kAnyWord = 50;
 constexpr int32_t kAnyLetter = 150;
@@ -32,8 +32,10 @@ constexpr int32_t kMark = 780;         // behind a word
 constexpr int32_t kInNumber = 470;     // "3.14", "12:30", "-5"
 constexpr int32_t kOddMark = 1090;     // elsewhere
 constexpr int32_t kNamedSign = 400;    // only callers who name them get any
-constexpr int32_t kHalfBracket = 900;  // around a part of a line, or a misread letter
-constexpr int32_t kBrackets = 400;     // less: both seldom come by chance
+constexpr int32_t kBrackets = 700;     // less: a pair around a word seldom comes by chance
+constexpr int32_t kOddBracket = 900;   // a misread letter
+constexpr int32_t kListBracket = 200;  // "1)"
+constexpr int32_t kListLetter = 100;   // "(1)" is more common than "(l)"
 
 // Of the values in a vocabulary, which models/words/vocabulary.h tells.
 constexpr int32_t kName = 64;
@@ -73,9 +75,12 @@ int32_t CostOfBrackets(std::u16string_view word) {
   const size_t opening = word.find_first_of(kOpening);
   const size_t closing = word.find_last_of(kClosing);
   if (opening == word.npos && closing == word.npos) return 0;
-  const bool is_pair =
-      opening < closing && closing != word.npos && kOpening.find(word[opening]) == kClosing.find(word[closing]);
-  return is_pair ? -kBrackets : kHalfBracket;
+  const bool is_pair = opening < closing && closing != word.npos && closing - opening > 1 &&
+                       kOpening.find(word[opening]) == kClosing.find(word[closing]);
+  if (is_pair) return opening == 0 ? -kBrackets : 0;
+  const bool is_edge = closing == word.npos ? opening == 0 : opening == word.npos && closing + 1 == word.size();
+  if (!is_edge) return kOddBracket;
+  return word.size() == 2 ? kListBracket : 0;  // others stand around several words
 }
 
 // Without the marks around it.
@@ -173,7 +178,7 @@ int32_t LatinOptimalPath::WordCost(std::u16string_view word, int32_t letters, bo
   const std::u16string_view core = Strip(word);
   if (core.empty()) return kOddMark;
   int32_t cost = CostOfBrackets(word);
-  if (core.size() == 1 && cost != 0) return cost;  // "(a)" and "1)" begin lists
+  if (core.size() == 1 && cost != 0) return cost + (IsDigit(core[0]) ? 0 : kListLetter);  // "(a)" and "1)"
   if (std::none_of(core.begin(), core.end(), IsDigit)) return cost + CostOfLetters(core, letters);
   if (KindOf(word.back()) == Kind::kStop) cost += kMark - kInNumber;
   return cost + (has_unlisted_ ? kAnyWord : kNumber) + kDigit * static_cast<int32_t>(core.size());

@@ -50,6 +50,16 @@ TEST(LatinOptimalPathTest, ReadsWords) {
       {"the height tells capitals", {{0, 0, u"cC", 0, -15}, {1, 1, u"a", 35}, {2, 2, u"r", 70}}, u"Car"},
       {"what is as high as an r is small", {{0, 0, u"Cc", 0}, {1, 1, u"a", 35}, {2, 2, u"r", 70}}, u"car"},
       {"names have a capital", {{0, 0, u"dD", 0, 0}, {1, 1, u"a", 35}}, u"Da"},
+      {"brackets stand around several words",
+       {{0, 0, u"(l", 0, -15},
+        {1, 1, u"c", 35},
+        {2, 2, u"a", 70},
+        {3, 3, u"r", 105},
+        {4, 4, u"c", 195},
+        {5, 5, u"o", 230},
+        {6, 6, u"w", 265},
+        {7, 7, u")l", 300, -15}},
+       u"(car cow)"},
       {"a dot that nothing matches is a slip", {{0, 0, u"c", 0}, {1, 1, u"o", 35}, {2, 2, u"", 70, 58, 2}}, u"co"},
   };
   for (const auto& c : cases) {

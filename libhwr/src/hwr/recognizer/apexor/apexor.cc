@@ -147,7 +147,7 @@ Result Apexor::Initialize() {
   constexpr uint32_t kLatin =
       SCRB::kLatinBit | SCRB::kLatin1Bit | SCRB::kLatinExBit | SCRB::kNumericBit | SCRB::kSymbolBit;
   constexpr uint32_t kTrustAlone = 70;
-  constexpr uint32_t kTrustInLine = 15;  // words tell the rest
+  constexpr uint32_t kTrustInLine = 20;  // words tell the rest
   if ((bits & ~kLatin) == 0) engine_->LookAtShapes(context_->languages.single_character ? kTrustAlone : kTrustInLine);
   (void)engine_->ClearTemplate();
   const SCRB::ResultCode installed = engine_->SetTemplate(blocks);
