@@ -43,7 +43,7 @@ const struct {
     {0, SCRB_CURSIVE, SCRB_MULTI_CHARACTER, u"garden"},
     {35, 0, SCRB_MULTI_CHARACTER, u"καλη"},
     {101, 0, SCRB_MULTI_CHARACTER, u"나는 간다"},
-    {103, 0, SCRB_MULTI_CHARACTER, u"你好"},
+    {103, 0, SCRB_MULTI_CHARACTER, u"你好hello"},
     {112, 0, SCRB_MULTI_CHARACTER, u"さくら"},
     {121, 0, SCRB_SINGLE_CHARACTER, u"क"},
     {124, 0, SCRB_MULTI_CHARACTER, u"กิน"},
@@ -96,6 +96,7 @@ int main(int argc, char** argv) {
                                              : hand.Write(c.text, 0);
     SCRBClearLanguage(setting);
     SCRBAddLanguage(setting, c.language, c.options);
+    if (c.language == SCRB_CHINESE) SCRBAddLanguage(setting, SCRB_ENGLISH, 0);  // which has a chain of its own
     SCRBSetRecognitionMode(setting, c.mode);
     SCRBSetAttribute(setting);
     // The request that fails loads the models, too.

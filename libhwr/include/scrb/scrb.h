@@ -186,7 +186,7 @@ enum {
   SCRB_THAI = 124,
   SCRB_DIGIT_GESTURES = 127, /* digits drawn large and fast */
   /* Editing gestures of one stroke. The text is a control character: 8 to the left, 32 to the right, 13 down and to the
-     left, 12 scribbled to and fro, 5 down, 31 to the right and up, 2 a "v". */
+     left, 12 scribbled to and fro over itself, 5 down, 31 to the right and up, 2 a "v". */
   SCRB_GESTURES = 128,
   SCRB_NUMBERS = 131,     /* digits alone: dates and prices need the signs of one of the next two */
   SCRB_PUNCTUATION = 132, /* ? . , ! @ - and what SCRBSetUserCharSet names */

@@ -33,16 +33,22 @@ bool Has(const std::u16string_view (&words)[kCount], std::u16string_view word) {
   return std::find(std::begin(words), std::end(words), word) != std::end(words);
 }
 
+// A letter that is no word: "a b s" and "S M L" are lists.
+bool IsLetter(std::u16string_view word) {
+  constexpr std::u16string_view kWords = u"AIa1l|";
+  return word.size() == 1 && !IsNumericMode(word[0]) && kWords.find(word[0]) == kWords.npos;
+}
+
 }  // namespace
 
 char16_t ReadLoneCharacter(std::u16string_view before, char16_t code, std::u16string_view after) {
+  if (before.empty() && after.empty()) return code;
   constexpr std::u16string_view kStems = u"Il1|";
   if (kStems.find(code) == kStems.npos) {
     constexpr std::u16string_view kLetters = u"SsZzq";
     const size_t i = kLetters.find(code);
-    return i == kLetters.npos ? code : u"55229"[i];
+    return i == kLetters.npos || IsLetter(before) || IsLetter(after) ? code : u"55229"[i];
   }
-  if (before.empty() && after.empty()) return code;
   const bool is_beside_number =
       (!before.empty() && IsNumericMode(before.back())) || (!after.empty() && IsNumericMode(after[0]));
   if (Has(kBehindI, after)) return 'I';

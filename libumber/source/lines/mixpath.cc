@@ -333,7 +333,7 @@ class Texts {
   // Puts the code first in a part of one character; what was first takes its place. Unless it must be the code, that
   // happens only if the code was nearly as good.
   void Exchange(const LinePart& part, char16_t code, bool must_be) {
-    constexpr int32_t kNear = 400;
+    constexpr int32_t kNear = 50;
     char16_t& first = characters_[readings_[part.first].first].code;
     for (int k = 1; k < part.count; ++k) {
       const Reading& other = readings_[part.first + k];

@@ -74,11 +74,12 @@ void LineInk::Next(EngineInk* ink) {
   *out = line_engine::kInkEnd;
 }
 
-void LineInk::GoBackTo(const EngineInk& ink, int32_t point) {
-  next_ = piece_;
+const Point* LineInk::StrokeOf(const EngineInk& ink, int32_t point) const {
+  const Point* stroke = std::find_if_not(piece_, end_, IsMark);
   for (int32_t i = 0; i < point; ++i) {
-    if (ink.points[i].IsMark()) next_ = std::find_if_not(std::find_if(next_, end_, IsMark), end_, IsMark);
+    if (ink.points[i].IsMark()) stroke = std::find_if_not(std::find_if(stroke, end_, IsMark), end_, IsMark);
   }
+  return stroke;
 }
 
 }  // namespace kavrin::hwr

@@ -17,7 +17,9 @@ class LineInk {
 
   bool IsAtEnd() const { return next_ == end_; }
   void Next(EngineInk* ink);
-  void GoBackTo(const EngineInk& ink, int32_t point);
+  void GoBackTo(const EngineInk& ink, int32_t point) { next_ = StrokeOf(ink, point); }
+  // Where the stroke of a point of the last piece begins in the trace.
+  const Point* StrokeOf(const EngineInk& ink, int32_t point) const;
 
  private:
   uint16_t Scale(int64_t distance) const { return static_cast<uint16_t>(distance * size_ / extent_); }

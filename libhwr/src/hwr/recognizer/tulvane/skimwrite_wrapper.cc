@@ -4,7 +4,6 @@
 
 #include "hwr/context/settingobject.h"
 #include "hwr/preprocessor/latestrokes.h"
-#include "hwr/recognizer/tulvane/line_ink.h"
 #include "lm/resource.h"
 
 namespace kavrin::hwr {
@@ -26,6 +25,8 @@ bool IsBoxOf(const Rect& area, const Rect& ink) {
   return area.Height() > 0 && area.Width() > 0 && area.Height() <= kPage * size && ink.left >= area.left - size &&
          ink.top >= area.top - size && ink.right <= area.right + size && ink.bottom <= area.bottom + size;
 }
+
+bool IsLetter(char16_t code) { return (code >= u'A' && code <= u'Z') || (code >= u'a' && code <= u'z'); }
 
 }  // namespace
 
@@ -117,6 +118,9 @@ Result SkimwriteWrapper::RunLine(const Trace& written, Candidates* texts) {
   if (!trace.Assign(written)) return KAVRIN_FAIL(kOutOfMemory);
   if (const Result result = LateStrokes().Run(trace); result != kSuccess) return result;
   WideString before;  // the best text of the pieces so far
+  // Those of the best text, of which so many belong to the pieces before the last one.
+  MutableArray<Character> characters;
+  uint32_t character_count = 0;
   LineInk line(trace);
   while (!line.IsAtEnd() && before.size() < kMostCharacters) {
     line.Next(&ink_);
@@ -140,8 +144,14 @@ Result SkimwriteWrapper::RunLine(const Trace& written, Candidates* texts) {
       code = end + 1;
     }
     const auto length = static_cast<int32_t>(std::find(codes, std::end(codes), 0) - codes);
+    if (!characters.Resize(character_count) ||
+        !AppendCharacters(line, {codes, static_cast<size_t>(length)}, &characters)) {
+      return KAVRIN_FAIL(kOutOfMemory);
+    }
     const line_engine::InkRange last = TVRC_GetCharacterInk(&engine_, 0, length - 1);
-    if (line.IsAtEnd() && (last.end == 0 || ink_.points[last.end + 1].IsInkEnd())) return kSuccess;
+    if (line.IsAtEnd() && (last.end == 0 || ink_.points[last.end + 1].IsInkEnd())) {
+      return ReadLatinWords(characters, texts);
+    }
     // There was no room for more. Half of the last character may be missing, and the one before it may have taken the
     // other half. What is left has to be a character at least, for each piece has to get further. A gesture takes all
     // of its piece.
@@ -156,9 +166,101 @@ Result SkimwriteWrapper::RunLine(const Trace& written, Candidates* texts) {
       ++left_out;
     }
     if (!AppendWanted({codes, static_cast<size_t>(kept)}, &before)) return KAVRIN_FAIL(kOutOfMemory);
+    character_count = before.size();
     if (last.end != 0) line.GoBackTo(ink_, next);
   }
-  return before.empty() ? kFailed : kSuccess;
+  return before.empty() ? kFailed : ReadLatinWords(characters, texts);
+}
+
+bool SkimwriteWrapper::AppendCharacters(const LineInk& line, std::span<const uint16_t> codes,
+                                        MutableArray<Character>* characters) const {
+  for (size_t i = 0; i < codes.size(); ++i) {
+    const char16_t wanted = WantedForm(*context_, codes[i]);
+    if (wanted == 0) continue;
+    const line_engine::InkRange ink = TVRC_GetCharacterInk(&engine_, 0, static_cast<int32_t>(i));
+    ConstRange strokes{nullptr, nullptr};
+    if (ink.end != 0) strokes = {line.StrokeOf(ink_, ink.first), line.StrokeOf(ink_, ink.end + 1)};
+    if (!characters->PushBack({wanted, strokes})) return false;
+  }
+  return true;
+}
+
+Result SkimwriteWrapper::ReadLatinWords(const MutableArray<Character>& characters, Candidates* texts) {
+  if (context_->languages.Find(LanguageRange::kEnglish) == context_->languages.end()) return kSuccess;
+  MutableArray<LatinWords::Texts> parts;  // words, and all else character by character
+  bool has_words = false;
+  for (const Character* c = characters.begin(); c != characters.end();) {
+    const Character* const end = FindLatinEnd(characters, c);
+    const uint32_t before = parts.size();
+    if (end != c) {
+      Trace strokes;
+      if (!strokes.Append(c->strokes.begin(), end[-1].strokes.end())) return KAVRIN_FAIL(kOutOfMemory);
+      if (const Result result = latin_words_.Read(*context_, strokes, &parts); result != kSuccess) return result;
+    }
+    if (parts.size() != before) {
+      has_words = true;
+      c = end;
+      continue;
+    }
+    LatinWords::Texts character;
+    if (!character.Resize(1) || !character[0].PushBack(c++->code) || !parts.PushBack(std::move(character))) {
+      return KAVRIN_FAIL(kOutOfMemory);
+    }
+  }
+  if (!has_words) return kSuccess;
+
+  // Further texts have another reading of one word each. Then come those of the line engine.
+  Candidates all;
+  const auto add = [&](uint32_t changed, uint32_t rank) {
+    Candidate candidate;
+    candidate.stroke_count = texts->front().stroke_count;
+    for (uint32_t i = 0; i < parts.size(); ++i) {
+      if (!candidate.text.Append(parts[i][i == changed ? rank : 0])) return false;
+    }
+    return all.PushBack(std::move(candidate));
+  };
+  if (!add(0, 0)) return KAVRIN_FAIL(kOutOfMemory);
+  constexpr uint32_t kWordTexts = kCount / 2;
+  for (uint32_t rank = 1; rank < kWordTexts; ++rank) {
+    for (uint32_t i = 0; i < parts.size() && all.size() < kWordTexts; ++i) {
+      if (rank < parts[i].size() && !add(i, rank)) return KAVRIN_FAIL(kOutOfMemory);
+    }
+  }
+  for (Candidate& text : *texts) {
+    const bool is_there =
+        std::any_of(all.begin(), all.end(), [&](const Candidate& c) { return c.text.view() == text.text.view(); });
+    if (all.size() < kCount && !is_there && !all.PushBack(std::move(text))) return KAVRIN_FAIL(kOutOfMemory);
+  }
+  *texts = std::move(all);
+  return kSuccess;
+}
+
+const SkimwriteWrapper::Character* SkimwriteWrapper::FindLatinEnd(const MutableArray<Character>& line,
+                                                                  const Character* start) {
+  constexpr int32_t kFewest = 2;  // letters
+  // Long texts are read in parts that end with a word. What has no spaces then is hatching, and would take long.
+  constexpr int32_t kMany = 60;
+  // What letters are taken for behind others, and what only if no Chinese character stands beside it.
+  constexpr std::u16string_view kDigits = u"01", kIdeographs = u"七十卜丨丁";
+  const auto is_among = [](std::u16string_view codes, const Character* c) { return codes.find(c->code) != codes.npos; };
+  const auto is_space = [&](const Character* c) { return c == line.end() || c->code == u' '; };
+  const auto is_foreign = [&](const Character* c) { return !is_space(c) && !IsLetter(c->code); };
+  const bool begins_word = start == line.begin() || is_space(start - 1);
+  if (!IsLetter(start->code) && !(begins_word && is_among(kIdeographs, start))) return start;
+  const Character* end = start;
+  int32_t letters = 0;
+  for (const Character* c = start; c != line.end(); ++c) {
+    if (IsLetter(c->code)) {
+      ++letters;
+      end = c + 1;
+    } else if (c == end && letters >= kFewest &&
+               (is_among(kDigits, c) || (is_among(kIdeographs, c) && !is_foreign(c + 1)))) {
+      end = c + 1;
+    } else if (c != start && (!is_space(c) || letters >= kMany)) {
+      break;
+    }
+  }
+  return letters < kFewest || letters > 2 * kMany ? start : end;
 }
 
 bool SkimwriteWrapper::AppendWanted(std::span<const uint16_t> codes, WideString* text) const {

@@ -2,7 +2,8 @@
 
 #include <span>
 
-#include "hwr/recognizer/tulvane/engine_ink.h"
+#include "hwr/recognizer/tulvane/latin_words.h"
+#include "hwr/recognizer/tulvane/line_ink.h"
 #include "line_engine/engine.h"
 
 namespace kavrin::hwr {
@@ -23,6 +24,18 @@ class SkimwriteWrapper : public Recognizer {
 
  private:
   Result RunLine(const Trace& written, Candidates* texts);
+  // A character of a line's best text, and its strokes in the trace; a space has none.
+  struct Character {
+    char16_t code;
+    ConstRange strokes;
+  };
+  // Adds those of the engine's best text, whose codes these are.
+  bool AppendCharacters(const LineInk& line, std::span<const uint16_t> codes,
+                        MutableArray<Character>* characters) const;
+  // Behind the English words that begin with a character; the character itself if none do.
+  static const Character* FindLatinEnd(const MutableArray<Character>& line, const Character* start);
+  // Puts texts in front whose English words are read again.
+  Result ReadLatinWords(const MutableArray<Character>& characters, Candidates* texts);
   // Leaves out the signs that nobody wants. False without memory.
   bool AppendWanted(std::span<const uint16_t> codes, WideString* text) const;
   // Adds the text `before` with codes behind it, unless it is empty or there already. False without memory.
@@ -36,6 +49,7 @@ class SkimwriteWrapper : public Recognizer {
   line_engine::TVRecogContext engine_{};
   MutableArray<unsigned char> workspace_;
   EngineInk ink_;
+  LatinWords latin_words_;
 };
 
 }  // namespace kavrin::hwr
