@@ -16,7 +16,7 @@ namespace umber {
 namespace {
 
 constexpr int kMaxPlaces = kMaxSameShapes + 1;
-constexpr int kMaxCombinations = 32767;
+constexpr int kMaxCombinations = 4096;
 constexpr int32_t kClearLead = 4;       // between the best two combinations
 constexpr int32_t kMisplacedCost = 25;  // of candidates that don't suit the line
 

@@ -62,14 +62,16 @@ bool PutBlanks(std::string_view text, wesra::FixedString<wesra::kMaxSentence>* s
   return CountWithoutBlanks(text) == CountWithoutBlanks(*spaced);
 }
 
-// Whether the text stays as it is for sure: one run with nothing but syllables, letters, digits and signs.
-bool IsShortRun(std::u16string_view text) {
+// Whether the text stays as it is for sure: one run of letters, digits and signs, of which few are syllables or none.
+bool StaysAsItIs(std::u16string_view text) {
   int bytes = 0;
+  bool has_syllables = false;
   for (const char16_t unit : text) {
     const bool is_syllable = unit >= 0xAC00 && unit <= 0xD7A3;
     if (!is_syllable && (unit <= u' ' || unit >= 0x7F)) return false;
+    has_syllables = has_syllables || is_syllable;
     bytes += is_syllable ? 2 : 1;
-    if (bytes >= 2 * kShortestRun) return false;
+    if (has_syllables && bytes >= 2 * kShortestRun) return false;
   }
   return true;
 }
@@ -119,7 +121,7 @@ Result KoreanMorphologyAnalyzer::Analysis(const WideString& text, WideString* re
 
 Result KoreanMorphologyAnalyzer::AdjustAutoSpacing(const WideString& text, WideString* result) {
   if (work_ == nullptr) return KAVRIN_FAIL(kInvalidArgument);
-  if (IsShortRun(text)) return result->Assign(text.view()) ? kSuccess : KAVRIN_FAIL(kOutOfMemory);
+  if (StaysAsItIs(text)) return result->Assign(text.view()) ? kSuccess : KAVRIN_FAIL(kOutOfMemory);
   BasicString<char> narrow;
   utility::korean::ConvertUnicodeToKcs5601()(text, &narrow);
   wesra::FixedString<wesra::kMaxSentence> spaced;

@@ -67,7 +67,7 @@ int32_t LineSegmentation::Run(const Trace& trace, MutableArray<Trace>& lines, Li
   if (!CopyWriting(trace, ink, numbers) || ink.empty()) return 1;
   MutableArray<Trace> result;
   const bool may_be_sign = form != kJoined && numbers.size() <= kSignStrokes;
-  const bool split = !may_be_sign && Split(ink, form) && LineToTraceArray(lines_, ink, result);
+  const bool split = (may_be_sign ? SplitDigits(ink, form) : Split(ink, form)) && LineToTraceArray(lines_, ink, result);
   if (!split && !MakeSingleLine(ink, numbers.size(), lines_, result)) return 1;
   for (Numbers& line : lines_) {
     for (int32_t& k : line) k = numbers[k];
@@ -107,6 +107,30 @@ bool LineSegmentation::Split(const Trace& ink, LineForm form) {
   if (form == kStacked && SplitAtBlankRows(ink, kLineGapPercent) && lines_.size() > lines.size()) return true;
   lines_.Swap(lines);
   return found;
+}
+
+bool LineSegmentation::SplitDigits(const Trace& ink, LineForm form) {
+  constexpr int32_t kLeastGap = 25;     // percent of the higher one
+  constexpr int32_t kMostGap = 80;      // the dots of a colon stand farther apart
+  constexpr int32_t kLeastHeight = 70;  // less is the dot of an i, which may be as long as the stem where both are thin
+  const bool has_loose_parts = form == kStacked || form == kAlone;  // those of a letter stand as far apart
+  if (has_loose_parts || !SplitAtBlankRows(ink, kLeastGap)) return false;
+  const ConstSegment strokes(ink, Trace::kAnyMark);
+  if (!strokes.complete()) return false;
+  const auto bound = [&](const Numbers& line) {
+    Rect box = Trace::GetPointBound(strokes[line[0]]);
+    for (const int32_t k : line) box = box.Union(Trace::GetPointBound(strokes[k]));
+    return box;
+  };
+  for (uint32_t i = 1; i < lines_.size(); ++i) {
+    const Rect above = bound(lines_[i - 1]);
+    const Rect below = bound(lines_[i]);
+    const auto [lower, higher] = std::minmax({above.Height(), below.Height()});
+    const int64_t gap = int64_t{below.top} - above.bottom;
+    const bool is_thin = 2 * std::max(above.Width(), below.Width()) < higher;
+    if (is_thin || 100 * gap > kMostGap * higher || 100 * lower < kLeastHeight * higher) return false;
+  }
+  return lines_.size() > 1;
 }
 
 bool LineSegmentation::SplitAtBlankRows(const Trace& ink, int32_t gap_percent) {

@@ -33,6 +33,9 @@ class LineSegmentation : public BuiltinBase {
  private:
   // Splits writing strokes into `lines_`. False when they are one line, or without memory.
   bool Split(const Trace& ink, LineForm form);
+  // The same for so few strokes that they may be one sign: two or three letters or digits above each other, too near
+  // for the dots of a colon and too high for the bars of an equals sign.
+  bool SplitDigits(const Trace& ink, LineForm form);
   // The same where no stroke crosses some rows, as many as this share of the higher line's height.
   bool SplitAtBlankRows(const Trace& ink, int32_t gap_percent);
 

@@ -128,6 +128,11 @@ TEST(LineSegmentation, CountsLinesOfAnyForm) {
       {"a list of letters", list, kLeftToRight, 5},
       {"no?", question, kLeftToRight, 1},
       {"characters of several parts", stacked, kStacked, 2},
+      {"7 above 2", Ink("0,0 60,0 20,90 | 5,140 50,130 55,160 0,220 60,220 |"), kLeftToRight, 2},
+      {"parts as high, of one character", Ink("0,0 60,0 20,90 | 5,140 50,130 55,160 0,220 60,220 |"), kStacked, 1},
+      {"an i whose dot is as long as its stem", Ink("20,0 15,60 | 10,90 10,150 |"), kLeftToRight, 1},
+      {"the rings of an 8", Ink("9,0 0,9 9,18 18,9 9,0 | 9,21 0,30 9,39 18,30 9,21 |"), kLeftToRight, 1},
+      {"a colon of small rings", Ink("3,0 0,3 3,6 6,3 | 3,30 0,33 3,36 6,33 |"), kLeftToRight, 1},
       {"one of them", Ink("0,0 90,0 90,40 | 0,50 90,50 90,90 | 0,60 0,90 | 40,50 40,90 |"), kStacked, 1},
       {"far apart", Ink("0,-2147483648 9,-2147483648 | 0,2147483647 9,2147483647 |"), kJoined, 2},
   };

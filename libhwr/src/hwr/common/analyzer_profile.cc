@@ -136,8 +136,9 @@ Result Analyzer::GetNormalizeRate(const Trace& trace, const Segment&, int32_t& r
     rate = 1;
     return kSuccess;
   }
-  // The fullest row is never below half the mean, so there is a first and a last one.
-  const int32_t threshold = ink / 2 / inked_rows;
+  // The fullest row is never below half the mean, so there is a first and a last one. Rows without ink are none, also
+  // where the others hold one point each: those of an upright line.
+  const int32_t threshold = std::max(ink / 2 / inked_rows, 1);
   const int32_t* first = rows.begin();
   while (*first < threshold) ++first;
   const int32_t* last = rows.end() - 1;

@@ -100,6 +100,7 @@ TEST(AnalyzerProfileTest, NormalizeRateIsTheHeightOfTheCore) {
   for (const auto& [ink, rate] : {
            // The pen is 3 wide: rows 9 to 11 and 19 to 20 hold 41 pixels, the ascender's rows 0 to 8 only 3.
            Case{"1,1 1,10 | 1,10 40,10 | 1,20 40,20 |", 12},
+           Case{"5,100 5,160 |", 62},  // rows without ink are none
            Case{"", 1},
            Case{"-50,-50 |", 1},
        }) {

@@ -24,6 +24,8 @@ bool SecondVocabulary::Has(std::u16string_view word) const {
   if (!attached() || word.empty() || word.size() > kLongest) return false;
   // Pieces of words have values below 0.
   if (words_.Find(word) >= 0) return true;
+  // Only a capital at the beginning leads on. Most words have none, and lower-casing takes memory.
+  if (word[0] < 0x80 && (word[0] < u'A' || word[0] > u'Z')) return false;
   const WideString small = lm::Locale::StrLwr(WideString(word), lm::LanguageRange::kEnglish);
   if (small.size() != word.size() || small[0] == word[0]) return false;
   const auto is_small = [&](size_t i) { return small[i] == word[i]; };
