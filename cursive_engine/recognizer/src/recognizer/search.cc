@@ -13,6 +13,7 @@
 #include "lowlevel/lowlevel.h"
 #include "recognizer/beam.h"
 #include "recognizer/lexdb.h"
+#include "recognizer/marks.h"
 #include "recognizer/matrix.h"
 #include "recognizer/placecheck.h"
 
@@ -509,7 +510,8 @@ std::vector<Answer> WordSearch::Run() {
 }
 
 std::vector<Answer> WordSearch::MakeAnswers() {
-  const int normaliser = 2 * (5 * xrdata_.count - 5);
+  constexpr int kStrayMark = 28;
+  const int normaliser = 2 * (5 * xrdata_.count - 5), marks = CountMarks(xrdata_, rc_);
   std::vector<std::pair<int, Partial>> found;
   for (const Partial* survivor : At(here_).survivors) {
     Partial partial = *survivor;
@@ -518,7 +520,9 @@ std::vector<Answer> WordSearch::MakeAnswers() {
       CapitaliseWord(&partial);
       EndWord(here_, &partial);
     }
-    const int penalty = (partial.first_word ? 4 : 0) + (partial.record.status < dictionary::kWord ? 24 : 0);
+    const bool ended = partial.record.status >= dictionary::kWord && partial.kind != kPrefix;
+    const int penalty =
+        (partial.first_word ? 4 : 0) + (ended ? 0 : 24) + (marks > CountMarks(partial) ? kStrayMark : 0);
     const int score = (partial.weight - kStartWeight - penalty) * 1000 / normaliser + (dictionary ? 1 : 0);
     found.emplace_back(std::min(score, 2000), partial);
   }
@@ -565,8 +569,16 @@ SearchSettings::SearchSettings() {
 }
 
 SearchSettings SearchSettings::ForLanguage(int language) {
+  // Word lists don't have what is joined by an apostrophe.
+  static const auto
+      kFrenchPrefixes = dictionary::PzDict::Make(
+          {{"c'", 0}, {"d'", 0}, {"j'", 0}, {"l'", 0}, {"m'", 0}, {"n'", 0}, {"qu'", 0}, {"s'", 0}, {"t'", 0}}),
+      kItalianPrefixes = dictionary::PzDict::Make(
+          {{"all'", 0}, {"c'", 0}, {"d'", 0}, {"dell'", 0}, {"l'", 0}, {"nell'", 0}, {"s'", 0}, {"un'", 0}});
   SearchSettings s;
   s.language = language;
+  if (language == lowlevel::kFrench) s.prefixes = kFrenchPrefixes.get();
+  if (language == lowlevel::kItalian) s.prefixes = kItalianPrefixes.get();
   const char* more = "";
   switch (language) {
     case lowlevel::kFrench:

@@ -75,6 +75,43 @@ TEST(SearchTest, ReadsWordsWithAndWithoutDictionary) {
   EXPECT_EQ(Read(std::string(35, 'i'), settings), "");
 }
 
+TEST(SearchTest, ReadsWordsBehindApostrophes) {
+  const auto dict = dictionary::PzDict::Load(dictionary::MakeDictImage({{"eau", 2}, {"anno", 2}}));
+  const std::pair<int, const char*> cases[] = {{lowlevel::kFrench, "l'eau"}, {lowlevel::kItalian, "dell'anno"}};
+  for (const auto& [language, text] : cases) {
+    SearchSettings settings = SearchSettings::ForLanguage(language);
+    settings.main = dict.get();
+    settings.sources = kVocabularies;
+    EXPECT_EQ(Read(text, settings), text);
+  }
+}
+
+// The mark stands a letter too early, where no accented letter finds it.
+TEST(SearchTest, PrefersWordsThatHaveAMarkForEachWritten) {
+  const auto dict = dictionary::PzDict::Load(dictionary::MakeDictImage({{"pere", 2}, {"per\xF2", 2}}));
+  SearchSettings settings = SearchSettings::ForLanguage(lowlevel::kItalian);
+  settings.main = dict.get();
+  settings.sources = kVocabularies;
+  settings.net = nullptr;
+  EXPECT_EQ(Read("pero", settings), "pere");
+  std::vector<xrd_el_type> string = Draw("pero");
+  xrd_el_type mark = {};
+  mark.type = lowlevel::X_XT;
+  mark.penalty = 12;
+  mark.point = 3;
+  string.insert(string.begin() + static_cast<long>(Draw("pe").size()), mark);
+  lowlevel::PS_point_type trace[] = {
+      {0, lowlevel::kPenLift}, {1, 1}, {0, lowlevel::kPenLift}, {1, 1}, {0, lowlevel::kPenLift}};
+  for (xrd_el_type& xr : string) xr.point = std::max<int16_t>(xr.point, 1);
+  lowlevel::rc_type rc = {};
+  rc.trace = trace;
+  rc.point_count = static_cast<int16_t>(std::size(trace));
+  const int count = static_cast<int>(string.size());
+  const std::vector<Answer> answers = Search({count, count, string.data()}, rc, settings);
+  ASSERT_FALSE(answers.empty());
+  EXPECT_EQ(answers[0].text, "per\xF2");
+}
+
 TEST(SearchTest, ReadsNumbersPricesTimesAndDates) {
   SearchSettings settings = SettingsOf(lowlevel::kEnglish, RECO_NUMBERS, kBestSpeed, nullptr, nullptr);
   for (const char* text : {"1,250.75", "$3.20", "17:45", "12/10/24"}) EXPECT_EQ(Read(text, settings), text);

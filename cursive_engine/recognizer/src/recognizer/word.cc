@@ -107,9 +107,12 @@ bool WordInk::Analyse(int language, const ExpectedLine& line, const std::functio
   rc_.stop = nullptr;
   if (lowlevel::HWRMemoryRanOut()) throw std::bad_alloc();
   if (!found) return false;
-  // The analysis marks the usual ends of letters. But any join may go up from the bottom, as that from p to l does.
+  // The analysis marks the usual ends of letters. But any join may go up from the bottom, as that from p to l does. To
+  // it marks are cheap to leave out, but where letters have accents nobody writes one for nothing.
+  const uint8_t lost_mark = language == lowlevel::kEnglish ? 0 : 12;
   for (int i = 1; i + 1 < string_.count; ++i) {
     lowlevel::xrd_el_type& xr = string_.elements[i];
+    if (xr.type == lowlevel::X_ST || xr.type == lowlevel::X_XT) xr.penalty = std::max(xr.penalty, lost_mark);
     const int next = lowlevel::xr_type_merits[string_.elements[i + 1].type & 63];
     if (lowlevel::xr_type_merits[xr.type & 63] & lowlevel::kXrLower && next & lowlevel::kXrUpper)
       xr.flags |= lowlevel::kLetterEnd;
