@@ -45,7 +45,8 @@ class EngineHandler : public Object {
   // How many of the nearest templates give candidates. Several may be of the same character. 0 is refused.
   ResultCode SetNearest(uint32_t count);
 
-  // How much it counts, in percent, whether candidates of ASCII look like people's characters as a whole. 0 at first.
+  // How much it counts, in percent, whether candidates look like people's characters as a whole. 0 at first. Known are
+  // the letters of Hebrew where SetLang names it, else the characters of ASCII.
   void LookAtShapes(uint32_t trust);
 
   // The area the user writes in, in input coordinates. Lets small marks be told from dots.

@@ -6,7 +6,7 @@
 // have: characters that were written on their own, words whose fourth column names the strokes of each letter, or the
 // project's drawings. With --apart, those writers of single characters whose number leaves FOLD when it's divided by 5
 // stay out, and the program prints what share of their characters is nearest to a template of its own letter.
-// --shapes names a file for the net that knows characters of ASCII by their looks.
+// --shapes names a file for the net that knows characters by their looks: there is one for ASCII and one for Hebrew.
 
 #include <algorithm>
 #include <cmath>
@@ -132,7 +132,7 @@ int main(int argc, char** argv) {
   if (shapes != nullptr) {
     const auto net = LearnShapes(samples, plan->bits);
     if (apart >= 0) PrintShapeRates(*net, tests, plan->bits);
-    if (!WriteShapes(*net, shapes)) return 1;
+    if (!WriteShapes(*net, plan->bits, shapes)) return 1;
   }
   const Competition competition(samples, *plan);
   TemplatePool pool = ChooseTemplates(samples, *plan);

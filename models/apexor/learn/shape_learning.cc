@@ -9,6 +9,7 @@
 #include <cstdio>
 #include <limits>
 #include <map>
+#include <span>
 
 #include "apexor/hand_variants.h"
 #include "apexor/learn/odd_manner.h"
@@ -27,6 +28,7 @@ constexpr uint32_t kHidden = ShapeNet::kHidden;
 constexpr uint32_t kOutputs = ShapeNet::kOutputs;
 
 constexpr uint32_t kRounds = 40;
+constexpr size_t kLeastOfRound = 20000;  // samples: those of few writers come again, each time by another hand
 constexpr size_t kBatch = 256;
 constexpr size_t kShare = 32;  // of a batch, learnt from at once
 constexpr float kFirstStep = 0.003F;
@@ -66,20 +68,36 @@ struct Usual {
   }
 };
 
+const ShapeNet::Letters& LettersOf(uint32_t bits) {
+  return bits == SCRB::kHebrewBit ? ShapeNet::kHebrew : ShapeNet::kAscii;
+}
+
 // Capital, small letter, digit or sign.
 uint32_t KindOf(char16_t c) { return TypeOf(c) & 0x63; }
 
+// As if it had been written a tenth as large, where a stroke consists of steps.
+void WriteCoarsely(std::vector<InkStroke>* strokes) {
+  constexpr int kStep = 10;
+  for (InkStroke& stroke : *strokes) {
+    for (InkPoint& p : stroke) p = {(p.x + kStep / 2) / kStep * kStep, (p.y + kStep / 2) / kStep * kStep};
+  }
+}
+
 // Adds what the sample teaches to `steps`.
-void LearnFrom(const Sample& sample, uint32_t bits, uint32_t number, const Usual& usual, const Numbers& net,
-               Numbers* steps) {
+void LearnFrom(const Sample& sample, const ShapeNet::Letters& letters, uint32_t bits, uint32_t number,
+               const Usual& usual, const Numbers& net, Numbers* steps) {
   constexpr double kOdd = 0.2;
   constexpr double kOtherHands = 0.5;
   constexpr double kAllKinds = 0.4;
+  // Words written small keep their letters so. Latin is read well without this.
+  constexpr double kCoarse = 0.4;
   constexpr float kOddWeight = 0.4F;
   Chance chance(number);
   std::vector<InkStroke> strokes = sample.strokes;
-  const bool is_odd = chance.Share() < kOdd && WriteOddly(sample.strokes, false, &chance, &strokes);
+  const bool is_odd =
+      chance.Share() < kOdd && WriteOddly(sample.strokes, (bits & SCRB::kAnyOrderBits) != 0, &chance, &strokes);
   if (chance.Share() < kOtherHands) strokes = WriteByOtherHand(strokes, chance.Number());
+  if (letters.first == ShapeNet::kHebrew.first && chance.Share() < kCoarse) WriteCoarsely(&strokes);
   InkPreparer preparer(bits);
   SCRB::Ink ink;
   if (!preparer.Run(strokes, &ink)) return;
@@ -103,12 +121,13 @@ void LearnFrom(const Sample& sample, uint32_t bits, uint32_t number, const Usual
   const float most = *std::max_element(wrong.begin(), wrong.end());
   float sum = 0;
   for (uint32_t i = 0; i < kOutputs; ++i) {
-    wrong[i] = (KindOf(static_cast<char16_t>(ShapeNet::kFirst + i)) & kind) != 0 ? std::exp(wrong[i] - most) : 0;
+    const auto c = static_cast<char16_t>(letters.first + i);
+    wrong[i] = letters.Has(c) && (KindOf(c) & kind) != 0 ? std::exp(wrong[i] - most) : 0;
     sum += wrong[i];
   }
   const float weight = sample.share * (is_odd ? kOddWeight : 1) / static_cast<float>(kBatch);
   for (float& value : wrong) value *= weight / std::max(sum, 1e-30F);
-  wrong[sample.letter - ShapeNet::kFirst] -= weight;
+  wrong[sample.letter - letters.first] -= weight;
 
   std::array<float, kHidden> hidden_wrong = {};
   for (uint32_t k = 0; k < kHidden; ++k) {
@@ -164,9 +183,14 @@ Number ToFraction(float value, int bits) {
 }  // namespace
 
 std::unique_ptr<ShapeNet::Weights> LearnShapes(const std::vector<Sample>& samples, uint32_t bits) {
+  const ShapeNet::Letters& letters = LettersOf(bits);
   std::vector<uint32_t> order;
   for (uint32_t i = 0; i < samples.size(); ++i) {
-    if (ShapeNet::Knows(samples[i].letter)) order.push_back(i);
+    if (letters.Has(samples[i].letter)) order.push_back(i);
+  }
+  const size_t all = order.size();
+  while (all != 0 && order.size() < kLeastOfRound) {
+    for (size_t i = 0; i < all; ++i) order.push_back(order[i]);
   }
   std::vector<ShapeInputs> inputs(order.size(), ShapeInputs(SCRB::Ink()));
   Parallel(order.size(), [&](size_t i) {
@@ -196,7 +220,7 @@ std::unique_ptr<ShapeNet::Weights> LearnShapes(const std::vector<Sample>& sample
       Parallel(steps.size(), [&](size_t share) {
         steps[share] = {};
         for (size_t i = share * kShare; i < (share + 1) * kShare; ++i) {
-          LearnFrom(samples[order[batch * kBatch + i]], bits, number + static_cast<uint32_t>(i), *usual, *net,
+          LearnFrom(samples[order[batch * kBatch + i]], letters, bits, number + static_cast<uint32_t>(i), *usual, *net,
                     &steps[share]);
         }
       });
@@ -218,7 +242,7 @@ std::unique_ptr<ShapeNet::Weights> LearnShapes(const std::vector<Sample>& sample
     }
     weights->hidden_bias[k] = ToFraction<int32_t>(bias, ShapeNet::kHiddenWeightBits);
   }
-  for (uint32_t i = 0; i < kOutputs; ++i) {
+  for (uint32_t i = 0; i < letters.count; ++i) {
     weights->output_bias[i] =
         ToFraction<int32_t>(net->output_bias[i], ShapeNet::kHiddenBits + ShapeNet::kOutputWeightBits);
     for (uint32_t k = 0; k < kHidden; ++k) {
@@ -229,6 +253,7 @@ std::unique_ptr<ShapeNet::Weights> LearnShapes(const std::vector<Sample>& sample
 }
 
 void PrintShapeRates(const ShapeNet::Weights& weights, const std::vector<Sample>& samples, uint32_t bits) {
+  const ShapeNet::Letters& letters = LettersOf(bits);
   struct Count {
     int all = 0;
     int right = 0;
@@ -237,29 +262,30 @@ void PrintShapeRates(const ShapeNet::Weights& weights, const std::vector<Sample>
   InkPreparer preparer(bits);
   for (const Sample& sample : samples) {
     SCRB::Ink ink;
-    if (!ShapeNet::Knows(sample.letter) || !preparer.Run(sample.strokes, &ink)) continue;
+    if (!letters.Has(sample.letter) || !preparer.Run(sample.strokes, &ink)) continue;
     ShapeNet::Outputs outputs;
     ShapeNet::Judge(weights, ShapeInputs(ink), &outputs);
-    const uint32_t right = sample.letter - ShapeNet::kFirst;
+    const uint32_t right = sample.letter - letters.first;
     const uint32_t kind = KindOf(sample.letter);
     Count& count = kinds[kind];
     ++count.all;
     bool is_right = true;
-    for (uint32_t i = 0; i < kOutputs; ++i) {
-      is_right = is_right &&
-                 ((KindOf(static_cast<char16_t>(ShapeNet::kFirst + i)) & kind) == 0 || outputs[i] <= outputs[right]);
+    for (uint32_t i = 0; i < letters.count; ++i) {
+      is_right =
+          is_right && ((KindOf(static_cast<char16_t>(letters.first + i)) & kind) == 0 || outputs[i] <= outputs[right]);
     }
     count.right += is_right ? 1 : 0;
   }
   for (const auto& [kind, count] : kinds) std::printf("kind %2x: %.1f %%\n", kind, 100.0 * count.right / count.all);
 }
 
-bool WriteShapes(const ShapeNet::Weights& weights, const std::string& path) {
+bool WriteShapes(const ShapeNet::Weights& weights, uint32_t bits, const std::string& path) {
   std::FILE* file = std::fopen(path.c_str(), "w");
   if (file == nullptr) {
     std::perror(path.c_str());
     return false;
   }
+  const uint32_t count = LettersOf(bits).count;
   const auto write = [file](const auto& numbers) {
     const char* before = "{";
     for (const auto number : numbers) {
@@ -273,9 +299,9 @@ bool WriteShapes(const ShapeNet::Weights& weights, const std::string& path) {
   std::fputs("{\n", file);
   for (const auto& row : weights.hidden) write(row);
   std::fputs("},\n", file);
-  write(weights.output_bias);
+  write(std::span(weights.output_bias, count));
   std::fputs("{\n", file);
-  for (const auto& row : weights.output) write(row);
+  for (const auto& row : std::span(weights.output, count)) write(row);
   std::fputs("},\n", file);
   return std::fclose(file) == 0;
 }

@@ -151,7 +151,8 @@ ResultCode EngineHandler::Run(Ink* ink) {
   if (Failed(result) || m_shapeTrust == 0) return result;
   const MatchTable* table = m_pContext->GetClassifierContext()->GetMatchTable();
   if (table == nullptr) return kObjectMissing;
-  ShapeNet::Rank(m_shapeTrust, table->characters(), ink);
+  const ShapeNet::Letters& letters = (m_lang & kHebrewBit) != 0 ? ShapeNet::kHebrew : ShapeNet::kAscii;
+  ShapeNet::Rank(letters, m_shapeTrust, table->characters(), ink);
   return result;
 }
 

@@ -11,8 +11,11 @@
 namespace SCRB {
 namespace {
 
-constexpr ShapeNet::Weights kWeights = {
+constexpr ShapeNet::Weights kAsciiWeights = {
 #include "hwr/apexor/shape_net.inc"
+};
+constexpr ShapeNet::Weights kHebrewWeights = {
+#include "hwr/apexor/hebrew_shape_net.inc"
 };
 
 constexpr int kOne = 64;    // the distance of two places of the grid
@@ -38,6 +41,29 @@ class Axis {
   int size_;
 };
 
+// The sharpest one that the pen has drawn.
+struct Corner {
+  int16_t turn = 0;  // from 0, straight on, to 255, back
+  tagPoint at = {0, 0};
+};
+
+Corner FindCorner(const Ink& ink) {
+  constexpr uint32_t kReach = 2;  // points on each side: a bow turns less on so short a way
+  Corner sharpest;
+  for (const Ink::Stroke& stroke : ink.m_strokes) {
+    const vector<tagPoint>& points = stroke.m_points;
+    for (uint32_t i = kReach; i + kReach < points.size(); ++i) {
+      const tagPoint before = points[i - kReach], at = points[i], after = points[i + kReach];
+      const double x = at.x - before.x, y = at.y - before.y, next_x = after.x - at.x, next_y = after.y - at.y;
+      const double lengths = std::sqrt((x * x + y * y) * (next_x * next_x + next_y * next_y));
+      if (lengths == 0) continue;
+      const auto turn = static_cast<int16_t>((1 - (x * next_x + y * next_y) / lengths) * 127);
+      if (turn > sharpest.turn) sharpest = {turn, at};
+    }
+  }
+  return sharpest;
+}
+
 // 0 for a text that isn't one character.
 WideChar GetCharacter(const Ink& ink, uint32_t candidate) {
   const string& text = ink.m_candidates[candidate];
@@ -52,18 +78,18 @@ void Offer(const ShapeNet::Outputs& outputs, const MatchTable::Characters& allow
   constexpr int32_t kOut = INT32_MIN / 2;
   ShapeNet::Outputs offers = outputs;
   for (uint32_t i = 0; i < offers.size(); ++i) {
-    if (!allowed[ShapeNet::kFirst + i]) offers[i] = kOut;
+    if (!allowed[ShapeNet::kAscii.first + i]) offers[i] = kOut;
   }
   const int32_t least = std::max(*std::max_element(offers.begin(), offers.end()), kOut + kLessLikely + 1) - kLessLikely;
   for (uint32_t i = 0; i < ink->m_candidates.size(); ++i) {
     const WideChar c = GetCharacter(*ink, i);
-    if (ShapeNet::Knows(c)) offers[c - ShapeNet::kFirst] = kOut;
+    if (ShapeNet::kAscii.Has(c)) offers[c - ShapeNet::kAscii.first] = kOut;
   }
   for (int i = 0; i < kMost; ++i) {
     auto* const offer = std::max_element(offers.begin(), offers.end());
     if (*offer < least) return;
     *offer = kOut;
-    const auto c = static_cast<WideChar>(ShapeNet::kFirst + (offer - offers.begin()));
+    const auto c = static_cast<WideChar>(ShapeNet::kAscii.first + (offer - offers.begin()));
     if (!ink->m_scores.push_back(kDistance) || !ink->m_candidates.push_back(string(std::u16string_view(&c, 1)))) return;
   }
 }
@@ -77,9 +103,9 @@ void ShareAmongAlike(const Ink& ink, ShapeNet::Outputs* outputs) {
     int32_t most = INT32_MIN;
     for (uint32_t i = 0; i < ink.m_candidates.size(); ++i) {
       const WideChar c = GetCharacter(ink, i);
-      if (group.find(c) != group.npos) most = std::max(most, (*outputs)[c - ShapeNet::kFirst]);
+      if (group.find(c) != group.npos) most = std::max(most, (*outputs)[c - ShapeNet::kAscii.first]);
     }
-    for (const WideChar c : group) (*outputs)[c - ShapeNet::kFirst] = most;
+    for (const WideChar c : group) (*outputs)[c - ShapeNet::kAscii.first] = most;
   }
 }
 
@@ -142,6 +168,10 @@ ShapeInputs::ShapeInputs(const Ink& ink) {
   const int width = box.right - box.left + kLeast, height = box.bottom - box.top + kLeast;
   others[7] = static_cast<int16_t>(255 * width / (width + height));
   others[8] = static_cast<int16_t>(std::min(length / 4, 255U));
+  const Corner corner = FindCorner(ink);
+  others[10] = corner.turn;
+  others[11] = static_cast<int16_t>(std::min<int>(corner.at.x, kSide));
+  others[12] = static_cast<int16_t>(std::min<int>(corner.at.y, kSide));
 }
 
 void ShapeNet::Judge(const Weights& weights, const ShapeInputs& inputs, Outputs* outputs) {
@@ -158,7 +188,7 @@ void ShapeNet::Judge(const Weights& weights, const ShapeInputs& inputs, Outputs*
   }
 }
 
-void ShapeNet::Rank(uint32_t trust, const MatchTable::Characters& allowed, Ink* ink) {
+void ShapeNet::Rank(const Letters& letters, uint32_t trust, const MatchTable::Characters& allowed, Ink* ink) {
   // How much less likely a character must be to count as twice as far, and at most as much. Shares of `kAll`.
   constexpr int64_t kDoubled = 3 << kOutputBits;
   constexpr int64_t kMost = 8 << kOutputBits;
@@ -167,13 +197,16 @@ void ShapeNet::Rank(uint32_t trust, const MatchTable::Characters& allowed, Ink* 
 
   if (ink->m_candidates.empty() || ink->m_strokes.empty()) return;
   Outputs outputs;
-  Judge(kWeights, ShapeInputs(*ink), &outputs);
-  Offer(outputs, allowed, ink);
+  const bool is_ascii = letters.first == kAscii.first;
+  Judge(is_ascii ? kAsciiWeights : kHebrewWeights, ShapeInputs(*ink), &outputs);
+  if (is_ascii) {
+    Offer(outputs, allowed, ink);
+    ShareAmongAlike(*ink, &outputs);
+  }
   const uint32_t count = std::min(ink->m_candidates.size(), ink->m_scores.size());
-  ShareAmongAlike(*ink, &outputs);
   const auto get = [&](uint32_t i) {
     const WideChar c = GetCharacter(*ink, i);
-    return Knows(c) ? outputs[c - kFirst] : INT32_MIN;
+    return letters.Has(c) ? outputs[c - letters.first] : INT32_MIN;
   };
   int64_t likeliest = INT32_MIN;
   for (uint32_t i = 0; i < count; ++i) likeliest = std::max<int64_t>(likeliest, get(i));

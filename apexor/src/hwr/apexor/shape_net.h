@@ -11,11 +11,12 @@
 namespace SCRB {
 
 // What a character looks like as a whole: how much line of which direction lies where, the way of the pen in a few
-// points, and what bringing it to one size has lost. Templates compare strokes point by point and miss some of that.
+// points, the sharpest corner, and what bringing it to one size has lost. Templates compare strokes point by point and
+// miss some of that.
 struct ShapeInputs {
   static constexpr uint32_t kGrid = 5;     // places a side
   static constexpr uint32_t kPoints = 10;  // from the first one of the ink to the last
-  static constexpr uint32_t kOthers = 10;
+  static constexpr uint32_t kOthers = 13;
   static constexpr uint32_t kCount = kGrid * kGrid * 4 + 2 * kPoints + kOthers;
 
   // Takes ink that the preprocessors have been through.
@@ -24,15 +25,24 @@ struct ShapeInputs {
   std::array<int16_t, kCount> values = {};  // from 0 to 255
 };
 
-// A small net that has learnt from many people's characters to tell those of ASCII by their looks. It computes with
-// whole numbers, so that it answers the same on every machine.
+// Small nets that have learnt from many people's characters to tell them by their looks: one those of ASCII, one those
+// of Hebrew. They compute with whole numbers, so that they answer the same on every machine.
 //
-//   ShapeNet::Rank(100, &ink);   // after matching
+//   ShapeNet::Rank(ShapeNet::kAscii, 100, &ink);   // after matching
 class ShapeNet {
  public:
   static constexpr uint32_t kHidden = 96;
-  static constexpr WideChar kFirst = u'!';
-  static constexpr uint32_t kOutputs = u'~' - kFirst + 1;
+  static constexpr uint32_t kOutputs = u'~' - u'!' + 1;  // at most
+
+  // The characters of a net, one after the other.
+  struct Letters {
+    WideChar first;
+    uint32_t count;
+
+    constexpr bool Has(WideChar c) const { return c >= first && c < first + count; }
+  };
+  static constexpr Letters kAscii = {u'!', kOutputs};
+  static constexpr Letters kHebrew = {u'א', u'ת' - u'א' + 1};
 
   // How its numbers stand for fractions: so many bits behind the point.
   static constexpr int kHiddenWeightBits = 18;
@@ -50,16 +60,14 @@ class ShapeNet {
     int16_t output[kOutputs][kHidden];
   };
 
-  static constexpr bool Knows(WideChar c) { return c >= kFirst && c < kFirst + kOutputs; }
-
   // How likely each character is: logarithms, of which only the differences count.
   using Outputs = std::array<int32_t, kOutputs>;
   static void Judge(const Weights& weights, const ShapeInputs& inputs, Outputs* outputs);
 
   // Moves those candidates of an ink further away that look less likely than others, and puts them in order. Those that
   // the net doesn't know keep their distance. `trust` is what its opinion counts, in percent.
-  // Characters of `allowed` that look likely become candidates even if they resemble no template.
-  static void Rank(uint32_t trust, const MatchTable::Characters& allowed, Ink* ink);
+  // Characters of ASCII among `allowed` that look likely become candidates even if they resemble no template.
+  static void Rank(const Letters& letters, uint32_t trust, const MatchTable::Characters& allowed, Ink* ink);
 };
 
 }  // namespace SCRB

@@ -32,6 +32,7 @@ TEST(ShapeNetTest, PutsLikelierCharactersFirst) {
     std::u16string_view first;
     std::u16string_view allowed = {};
     uint32_t distance = 500;
+    ShapeNet::Letters letters = ShapeNet::kAscii;
   } cases[] = {
       {kLoop, u"xkO", u"O"},
       {kLoop, u"xoO0", u"o"},  // of one shape: the first stays so
@@ -41,12 +42,17 @@ TEST(ShapeNetTest, PutsLikelierCharactersFirst) {
       {"0,0 300,0 | 150,0 150,300 |", u"T", u"T", u"TQ"},
       {"65000,0 0,65000 | 0,0 0,65000 | 0,65535 1,0 |", u"é", u"é"},
       {"5,5 |", u".,", u"."},
+      // The same strokes but for the corner, and but for the width.
+      {"0,0 200,0 230,10 255,40 260,90 260,300 |", u"דר", u"ר", {}, 500, ShapeNet::kHebrew},
+      {"0,0 200,0 260,0 200,0 200,300 |", u"רד", u"ד", {}, 500, ShapeNet::kHebrew},
+      {"0,0 40,0 50,10 50,300 |", u"רו", u"ו", {}, 500, ShapeNet::kHebrew},
+      {"0,0 40,0 50,10 50,300 |", u"7ו", u"7", {}, 500, ShapeNet::kHebrew},  // not known to this net
   };
   for (const auto& c : cases) {
     Ink ink = Match(c.ink, c.candidates, 500);
     MatchTable::Characters allowed;
     for (const char16_t letter : c.allowed) allowed.set(letter);
-    ShapeNet::Rank(100, allowed, &ink);
+    ShapeNet::Rank(c.letters, 100, allowed, &ink);
     EXPECT_EQ(ink.m_candidates[0], string(c.first)) << c.ink;
     EXPECT_TRUE(std::is_sorted(ink.m_scores.begin(), ink.m_scores.end())) << c.ink;
     EXPECT_EQ(ink.m_scores[0], c.distance) << c.ink;

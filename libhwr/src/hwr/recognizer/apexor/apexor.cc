@@ -143,12 +143,17 @@ Result Apexor::Initialize() {
   }
   if (blocks.empty()) return kFailed;
   if (!context_->languages.single_character) (void)engine_->SetNearest(nearest());
-  // Other scripts have letters that look like Latin ones.
-  constexpr uint32_t kLatin =
-      SCRB::kLatinBit | SCRB::kLatin1Bit | SCRB::kLatinExBit | SCRB::kNumericBit | SCRB::kSymbolBit;
+  // There are nets for Latin and for Hebrew. Other scripts have letters that look like theirs.
+  constexpr uint32_t kLatin = SCRB::kLatinBit | SCRB::kLatin1Bit | SCRB::kLatinExBit;
   constexpr uint32_t kTrustAlone = 70;
-  constexpr uint32_t kTrustInLine = 20;  // words tell the rest
-  if ((bits & ~kLatin) == 0) engine_->LookAtShapes(context_->languages.single_character ? kTrustAlone : kTrustInLine);
+  constexpr uint32_t kTrustInLine = 20;        // words tell the rest
+  constexpr uint32_t kTrustInHebrewLine = 12;  // more costs words that are written small
+  const uint32_t scripts = bits & ~(SCRB::kNumericBit | SCRB::kSymbolBit);
+  const bool is_hebrew = scripts == SCRB::kHebrewBit;
+  if (is_hebrew || (scripts & ~kLatin) == 0) {
+    const uint32_t in_line = is_hebrew ? kTrustInHebrewLine : kTrustInLine;
+    engine_->LookAtShapes(context_->languages.single_character ? kTrustAlone : in_line);
+  }
   (void)engine_->ClearTemplate();
   const SCRB::ResultCode installed = engine_->SetTemplate(blocks);
   (void)engine_->SetLang(bits, type, 0);
