@@ -202,11 +202,16 @@ void FindFullStop(Cell* cell) {
 // Nothing is written as so many stems side by side, but they are soon drawn: as tallies, or to shade something.
 bool IsFence(const Blocks& blocks, int first, int last) {
   constexpr int kMostStems = 3;  // as 川 has
-  const auto is_stem = [](const InkBox& box) { return box.Height() > 4 * box.Width(); };
+  constexpr int kLongRow = 12;   // where not even so many belong together
+  const auto is_stem = [&](int i) { return blocks[i].box.Height() > 4 * blocks[i].box.Width(); };
   for (int i = first; i <= last; i++) {
-    if (!is_stem(blocks[i].box)) return false;
+    if (!is_stem(i)) return false;
   }
-  return last - first >= kMostStems;
+  if (last - first >= kMostStems) return true;
+  int begin = first, end = last + 1;
+  while (begin > 0 && end - begin < kLongRow && is_stem(begin - 1)) begin--;
+  while (end < blocks.size() && end - begin < kLongRow && is_stem(end)) end++;
+  return end - begin >= kLongRow;
 }
 
 }  // namespace
