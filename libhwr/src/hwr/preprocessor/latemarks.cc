@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <span>
 
+#include "hwr/preprocessor/sortstrokes.h"
 #include "hwr/preprocessor/standardink.h"
 
 namespace kavrin::hwr {
@@ -41,26 +42,15 @@ size_t FindPlace(std::span<const Stroke> strokes) {
 }  // namespace
 
 Result LateMarks::Run(Trace& trace) {
-  // An open stroke at the end would swallow the next one.
-  if (trace.empty() || !Trace::IsMark(trace.back())) return kSuccess;
-  MutableArray<Stroke> strokes;
-  bool in_order = true;
-  for (const Point* p = trace.begin(); p != trace.end();) {
-    const Point* const mark = std::find_if(p, static_cast<const Point*>(trace.end()), Trace::IsMark);
-    const Point* const end = std::find_if_not(mark, static_cast<const Point*>(trace.end()), Trace::IsMark);
-    const ConstRange range{p, end};
-    if (!strokes.PushBack({range, Trace::GetPointBound(range)})) return KAVRIN_FAIL(kOutOfMemory);
-    const size_t place = FindPlace({strokes.begin(), strokes.size()});
-    in_order &= place + 1 == strokes.size();
-    std::rotate(strokes.begin() + place, strokes.end() - 1, strokes.end());
-    p = end;
-  }
-  if (in_order) return kSuccess;
-  Trace ordered;
-  if (!ordered.Reserve(trace.size())) return KAVRIN_FAIL(kOutOfMemory);
-  for (const Stroke& stroke : strokes) (void)ordered.Append(stroke.range.begin(), stroke.range.end());
-  trace = std::move(ordered);
-  return kSuccess;
+  return SortStrokes<Stroke>(trace, [](MutableArray<Stroke>& strokes) {
+    bool in_order = true;
+    for (uint32_t i = 0; i < strokes.size(); ++i) {
+      const size_t place = FindPlace({strokes.begin(), i + size_t{1}});
+      in_order &= place == i;
+      std::rotate(strokes.begin() + place, strokes.begin() + i, strokes.begin() + i + 1);
+    }
+    return in_order;
+  });
 }
 
 }  // namespace kavrin::hwr

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <limits>
 
+#include "hwr/preprocessor/sortstrokes.h"
+
 // The strokes are put into a line one by one. Where the pen jumps to the left, a stroke may belong to what stands
 // there; if so, the next ones are put behind it until the pen goes back.
 
@@ -91,29 +93,14 @@ class LineOfStrokes {
 }  // namespace
 
 Result LateStrokes::Run(Trace& trace) {
-  // An open stroke at the end would swallow the next one.
-  if (trace.empty() || !Trace::IsMark(trace.back())) return kSuccess;
-  MutableArray<Stroke> strokes;
-  int64_t sizes = 0;
-  for (const Point* p = trace.begin(); p != trace.end();) {
-    const Point* const mark = std::find_if(p, static_cast<const Point*>(trace.end()), Trace::IsMark);
-    const Point* const end = std::find_if_not(mark, static_cast<const Point*>(trace.end()), Trace::IsMark);
-    const ConstRange range{p, end};
-    const Rect box = Trace::GetPointBound(range);
-    if (!strokes.PushBack({range, box})) return KAVRIN_FAIL(kOutOfMemory);
-    sizes += SizeOf(box);
-    p = end;
-  }
-  LineOfStrokes line(&strokes, sizes / strokes.size());
-  bool in_order = true;
-  for (uint32_t i = 0; i < strokes.size(); ++i) in_order &= line.Place(i);
-  if (in_order) return kSuccess;
-
-  Trace ordered;
-  if (!ordered.Reserve(trace.size())) return KAVRIN_FAIL(kOutOfMemory);
-  for (const Stroke& stroke : strokes) (void)ordered.Append(stroke.range.begin(), stroke.range.end());
-  trace = std::move(ordered);
-  return kSuccess;
+  return SortStrokes<Stroke>(trace, [](MutableArray<Stroke>& strokes) {
+    int64_t sizes = 0;
+    for (const Stroke& stroke : strokes) sizes += SizeOf(stroke.box);
+    LineOfStrokes line(&strokes, sizes / strokes.size());
+    bool in_order = true;
+    for (uint32_t i = 0; i < strokes.size(); ++i) in_order &= line.Place(i);
+    return in_order;
+  });
 }
 
 }  // namespace kavrin::hwr
