@@ -15,7 +15,7 @@ int main(int argc, char** argv) {
         .language = plan.file,
         .model = Resource::kRecognitionModel,
         .db = Resource::kApexorTemplate,
-        .takes = [&](const auto& sample) { return sample.text.size() == 1 && plan.takes(sample.text[0]); },
+        .takes = [&](const auto& sample) { return models::Takes(plan, sample); },
         .make = [&](const auto& samples, bool variants) { return models::MakeTemplates(samples, plan, variants); },
     });
   }

@@ -57,13 +57,29 @@ Template TakeLearnt(const InkSample& sample, char16_t letter) {
   return learnt;
 }
 
-std::vector<Template> TakeLearnt(const std::vector<InkSample>& samples, const ModelPlan& plan) {
+// A Turkish "ı" is people's "i" without its dot. False for samples without one.
+bool TakeDotless(const InkSample& sample, InkPreparer* preparer, Template* learnt) {
+  std::vector<InkStroke> strokes = sample.strokes;
+  if (sample.text != u"i" || std::erase_if(strokes, [](const InkStroke& stroke) { return stroke.size() == 1; }) == 0) {
+    return false;
+  }
+  learnt->letter = u'ı';
+  learnt->is_learnt = true;
+  learnt->ink.m_candidates.push_back(SCRB::string(u"ı"));
+  return preparer->Run(strokes, &learnt->ink);
+}
+
+std::vector<Template> TakeLearnt(const std::vector<InkSample>& samples, const ModelPlan& plan, InkPreparer* preparer) {
   // Only their size tells these from small letters, which are much commoner. Where both are asked for, those win.
   constexpr std::u16string_view kAlike = u"CKOPSUVWXZ";
   std::vector<Template> learnt;
   for (const InkSample& sample : samples) {
     if (!IsLearnt(sample) || (plan.unistroke && sample.strokes.size() != 1)) continue;
+    if (Template dotless; plan.takes(u'ı') && TakeDotless(sample, preparer, &dotless)) {
+      learnt.push_back(std::move(dotless));
+    }
     const char16_t letter = sample.text[0];
+    if (!plan.takes(letter)) continue;
     learnt.push_back(TakeLearnt(sample, letter));
     if (kAlike.find(letter) == kAlike.npos) continue;
     learnt.push_back(TakeLearnt(sample, static_cast<char16_t>(letter + (u'a' - u'A'))));
@@ -199,13 +215,18 @@ std::vector<DotPair> FindDotPairs(SCRB::DynamicTimeWarping* matcher, std::vector
 
 }  // namespace
 
+bool Takes(const ModelPlan& plan, const InkSample& sample) {
+  return sample.text.size() == 1 &&
+         (plan.takes(sample.text[0]) || (IsLearnt(sample) && sample.text[0] == u'i' && plan.takes(u'ı')));
+}
+
 std::vector<std::byte> MakeTemplates(const std::vector<InkSample>& samples, const ModelPlan& plan, bool variants) {
   InkPreparer preparer(plan.bits);
 
   // Ink that was copied in other manners of writing has its variants already.
   variants = variants && std::none_of(samples.begin(), samples.end(),
                                       [](const InkSample& sample) { return sample.writer.starts_with("--"); });
-  std::vector<Template> learnt = TakeLearnt(samples, plan);
+  std::vector<Template> learnt = TakeLearnt(samples, plan, &preparer);
   // Where people's manners are known, neat drawings are enough.
   std::set<char16_t> known;
   for (const Template& t : learnt) known.insert(t.letter);

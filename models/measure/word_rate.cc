@@ -1,12 +1,14 @@
 // Recognises words and texts of two lines, written with the letters of ink files, and prints a line per file:
 //
-//   word_rate [--wrong] MODEL_FOLDER WORD_LIST PATTERN_INK INK_FILE...
+//   word_rate [--wrong] [--language ID] MODEL_FOLDER WORD_LIST PATTERN_INK INK_FILE...
 //
 // A text has the letters of one writer, set on a line as the pattern's letters are. With --wrong, each text whose first
-// answer is wrong gets a line of its own.
+// answer is wrong gets a line of its own. ID is a language id of the C interface; else the letters tell the script.
 
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <map>
@@ -106,8 +108,14 @@ void Measure(models::Reader* reader, const std::vector<Hand>& hands, bool two_li
 
 int main(int argc, char** argv) {
   const bool show_wrong = models::TakeWrongFlag(&argc, &argv);
+  int language = -1;
+  if (argc > 2 && std::strcmp(argv[1], "--language") == 0) {
+    language = std::atoi(argv[2]);
+    argc -= 2;
+    argv += 2;
+  }
   if (argc < 5) {
-    std::fprintf(stderr, "usage: word_rate [--wrong] MODEL_FOLDER WORD_LIST PATTERN_INK INK_FILE...\n");
+    std::fprintf(stderr, "usage: word_rate [--wrong] [--language ID] MODEL_FOLDER WORD_LIST PATTERN_INK INK_FILE...\n");
     return 2;
   }
   const Texts words = ReadWords(argv[2]);
@@ -126,8 +134,8 @@ int main(int argc, char** argv) {
     if (std::all_of(hands.begin(), hands.end(), [](const Hand& hand) { return hand.words.empty(); })) continue;
     std::printf("%-20s", std::filesystem::path(argv[i]).filename().c_str());
     for (const bool two_lines : {false, true}) {
-      models::Reader reader(argv[1], models::LanguageOf(samples[0].text[0]), two_lines ? kMultiLine : 0,
-                            SCRB_MULTI_CHARACTER);
+      const int id = language < 0 ? models::LanguageOf(samples[0].text[0]) : language;
+      models::Reader reader(argv[1], id, two_lines ? kMultiLine : 0, SCRB_MULTI_CHARACTER);
       Measure(&reader, hands, two_lines, show_wrong);
     }
     std::printf("\n");

@@ -57,6 +57,9 @@ class EngineHandler : public Object {
   // Replaces the characters that the caller wants; they narrow only the scripts and cases they belong to.
   ResultCode SetUserCodes(std::u16string_view codes);
 
+  // Whether a template may answer this character, of those below 0x2000.
+  bool CanAnswer(WideChar character);
+
   ResultCode Clear();
   ResultCode Add(uint16_t x, uint16_t y);
   ResultCode EndStroke();

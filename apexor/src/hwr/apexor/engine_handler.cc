@@ -98,6 +98,11 @@ ResultCode EngineHandler::SetUserCodes(std::u16string_view codes) {
   return m_pContext->m_charSet.SetUserCodes(codes) ? kSuccess : kObjectMissing;
 }
 
+bool EngineHandler::CanAnswer(WideChar character) {
+  const MatchTable* table = Templates() == nullptr ? nullptr : Templates()->GetMatchTable();
+  return table != nullptr && character < table->characters().size() && table->characters()[character];
+}
+
 // Ink. The open stroke is the last one; a finished ink ends with an empty stroke, which the clean-up removes.
 
 ResultCode EngineHandler::Clear() {

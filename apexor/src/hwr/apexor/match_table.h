@@ -60,8 +60,8 @@ class MatchTable : public Object {
   // Those of an entry or a result begin at its `strokes`.
   const uint32_t* stroke_ids() const { return m_strokeIds.data(); }
 
-  // Those of ASCII that have templates.
-  using Characters = std::bitset<128>;
+  // Those that have templates, up to the last Latin letter.
+  using Characters = std::bitset<0x2000>;
   const Characters& characters() const { return m_characters; }
 
   const vector<Stroke>& strokes() const { return m_strokes; }  // by id

@@ -228,13 +228,14 @@ bool LatinOptimalPath::IsName(std::u16string_view word) const {
   return is_name;
 }
 
+// Turkish has a capital of its own for "i", and a small letter for "I". For the rest of ASCII this is faster.
 WideChar LatinOptimalPath::ToSmall(WideChar c) const {
-  if (c < 0x80) return c >= u'A' && c <= u'Z' ? static_cast<WideChar>(c + (u'a' - u'A')) : c;
+  if (c < 0x80 && c != u'I') return c >= u'A' && c <= u'Z' ? static_cast<WideChar>(c + (u'a' - u'A')) : c;
   return lm::Locale::StrLwr(WideString(std::u16string_view(&c, 1)), language_)[0];
 }
 
 WideChar LatinOptimalPath::ToCapital(WideChar c) const {
-  if (c < 0x80) return c >= u'a' && c <= u'z' ? static_cast<WideChar>(c - (u'a' - u'A')) : c;
+  if (c < 0x80 && c != u'i') return c >= u'a' && c <= u'z' ? static_cast<WideChar>(c - (u'a' - u'A')) : c;
   return lm::Locale::StrUpr(WideString(std::u16string_view(&c, 1)), language_)[0];
 }
 

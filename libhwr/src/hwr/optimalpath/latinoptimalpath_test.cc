@@ -21,6 +21,33 @@ struct Cell {
   int32_t score = 4500;
 };
 
+std::u16string Read(LatinOptimalPath* path, const std::vector<Cell>& cells) {
+  Recognizer::BlockMatrix matrix;
+  const auto last =
+      std::max_element(cells.begin(), cells.end(), [](const auto& a, const auto& b) { return a.last < b.last; });
+  EXPECT_TRUE(matrix.Resize(1 + last->last));
+  for (const Cell& cell : cells) {
+    auto& block = matrix.At(cell.first, cell.last);
+    block.bound = {cell.left, cell.top, cell.left + cell.width, 60};
+    int32_t score = cell.score;
+    for (const char16_t letter : cell.candidates) {
+      block.candidates.PushBack({WideString(std::u16string_view(&letter, 1)), score, 0, 0});
+      score -= 100;
+    }
+  }
+  MutableArray<Recognizer::Candidates> out;
+  EXPECT_EQ(path->ReadWords(matrix, out), kSuccess);
+  std::u16string text;
+  int32_t strokes = 0;
+  for (const auto& word : out) {
+    if (word.empty()) return u"a word without readings";
+    text += (text.empty() ? u"" : u" ") + std::u16string(word[0].text.view());
+    strokes += word[0].stroke_count;
+  }
+  EXPECT_EQ(strokes, matrix.dimension());
+  return text;
+}
+
 TEST(LatinOptimalPathTest, ReadsWords) {
   constexpr int32_t kName = 64;
   const support::Word words[] = {{u" ", 0},   {u"car", 4},  {u"ca", -6},       {u"cow", 4},
@@ -49,6 +76,7 @@ TEST(LatinOptimalPathTest, ReadsWords) {
       {"a w is one in Polish", {{0, 0, u"c", 0}, {1, 1, u"a", 35}, {2, 2, u"w", 97}}, u"ca w"},
       {"the height tells capitals", {{0, 0, u"cC", 0, -15}, {1, 1, u"a", 35}, {2, 2, u"r", 70}}, u"Car"},
       {"what is as high as an r is small", {{0, 0, u"Cc", 0}, {1, 1, u"a", 35}, {2, 2, u"r", 70}}, u"car"},
+      {"and capitals with an accent", {{0, 0, u"óÓ", 0, -30}, {1, 1, u"a", 35}, {2, 2, u"r", 70}}, u"Óar"},
       {"names have a capital", {{0, 0, u"dD", 0, 0}, {1, 1, u"a", 35}}, u"Da"},
       {"brackets stand around several words",
        {{0, 0, u"(l", 0, -15},
@@ -62,32 +90,16 @@ TEST(LatinOptimalPathTest, ReadsWords) {
        u"(car cow)"},
       {"a dot that nothing matches is a slip", {{0, 0, u"c", 0}, {1, 1, u"o", 35}, {2, 2, u"", 70, 58, 2}}, u"co"},
   };
-  for (const auto& c : cases) {
-    Recognizer::BlockMatrix matrix;
-    ASSERT_TRUE(matrix.Resize(1 + std::max_element(c.cells.begin(), c.cells.end(), [](const Cell& a, const Cell& b) {
-                                    return a.last < b.last;
-                                  })->last));
-    for (const Cell& cell : c.cells) {
-      auto& block = matrix.At(cell.first, cell.last);
-      block.bound = {cell.left, cell.top, cell.left + cell.width, 60};
-      int32_t score = cell.score;
-      for (const char16_t letter : cell.candidates) {
-        block.candidates.PushBack({WideString(std::u16string_view(&letter, 1)), score, 0, 0});
-        score -= 100;
-      }
-    }
-    MutableArray<Recognizer::Candidates> out;
-    EXPECT_EQ(path.ReadWords(matrix, out), kSuccess);
-    std::u16string text;
-    int32_t strokes = 0;
-    for (const auto& word : out) {
-      ASSERT_FALSE(word.empty());
-      text += (text.empty() ? u"" : u" ") + std::u16string(word[0].text.view());
-      strokes += word[0].stroke_count;
-    }
-    EXPECT_EQ(text, c.text) << c.what;
-    EXPECT_EQ(strokes, matrix.dimension()) << c.what;
-  }
+  for (const auto& c : cases) EXPECT_EQ(Read(&path, c.cells), c.text) << c.what;
+}
+
+TEST(LatinOptimalPathTest, KnowsTheTurkishI) {
+  TestModels models;
+  Context context = models.Request({{LanguageRange::kTurkish}});
+  LatinOptimalPath path(&context);
+  ASSERT_EQ(path.Initialize(), kSuccess);
+  EXPECT_EQ(Read(&path, {{0, 0, u"s", 0}, {1, 1, u"I", 35, 20, 5}, {2, 2, u"r", 45}}), u"sır");
+  EXPECT_EQ(Read(&path, {{0, 0, u"I", 0, -10, 5}, {1, 1, u"z", 15}, {2, 2, u"n", 50}}), u"Izn");
 }
 
 }  // namespace

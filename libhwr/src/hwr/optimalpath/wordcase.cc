@@ -4,6 +4,8 @@
 #include <array>
 #include <string_view>
 
+#include "hwr/common/accents.h"
+
 namespace kavrin::hwr {
 
 namespace {
@@ -22,9 +24,10 @@ struct Place {
 constexpr Place kPlaces[] = {
 #include "hwr/optimalpath/letterplaces.inc"
 };
-// With an accent or another mark.
-constexpr Place kMarked = {150, 40, 0, 25, 100, 35};
-constexpr Place kMarkedCapital = {220, 40, 0, 25, 150, 45};
+// Beyond ASCII.
+constexpr Place kOther = {150, 40, 0, 25, 100, 35};
+constexpr Place kOtherCapital = {220, 40, 0, 25, 150, 45};
+constexpr Place kDotless = {95, 18, 3, 13, 43, 39};
 
 bool IsCapital(const Letter& letter, size_t at, Form form) {
   if (letter.small == letter.capital) return false;
@@ -40,10 +43,33 @@ bool IsCapital(const Letter& letter, size_t at, Form form) {
   }
 }
 
-const Place& PlaceOf(const Letter& letter, bool is_capital) {
-  const WideChar c = is_capital ? letter.capital : letter.small;
+// What an accent adds to its letter.
+constexpr int16_t kAbove = 40;
+constexpr int16_t kAboveCapital = 25;
+constexpr int16_t kBelow = 35;
+constexpr int16_t kBelowSpread = 20;
+
+Place PlaceOf(WideChar c, bool is_capital) {
   if (c > u' ' && c <= u'~') return kPlaces[c - u'!'];
-  return is_capital ? kMarkedCapital : kMarked;
+  if (c == u'ı') return kDotless;
+  // Letters with a stroke through them.
+  constexpr std::u16string_view kBarred = u"ĐđŁłØøƠơƯư";
+  if (const size_t at = kBarred.find(c); at != kBarred.npos) return PlaceOf(u"DdLlOoOoUu"[at], is_capital);
+  const auto [letter, accent] = TakeAccent(c);
+  if (accent == kAccents) return is_capital ? kOtherCapital : kOther;
+  Place place = letter == u'i' && accent < kDotBelow ? kDotless : PlaceOf(letter, is_capital);
+  if (accent < kDotBelow) {
+    // People make capitals smaller to have room above them.
+    place.top += is_capital ? kAboveCapital : kAbove;
+  } else {
+    place.bottom -= kBelow;
+    place.bottom_spread = kBelowSpread;
+  }
+  return place;
+}
+
+Place PlaceOf(const Letter& letter, bool is_capital) {
+  return PlaceOf(is_capital ? letter.capital : letter.small, is_capital);
 }
 
 constexpr double kMostMisfit = 10;  // of one side of a letter
@@ -64,7 +90,7 @@ class Line {
       ey -= weight * extent * row;
     };
     for (size_t i = 0; i < letters.size(); ++i) {
-      const Place& place = PlaceOf(letters[i], IsCapital(letters[i], i, form));
+      const Place place = PlaceOf(letters[i], IsCapital(letters[i], i, form));
       add(place.top, place.top_spread, letters[i].bound.top);
       add(place.bottom, place.bottom_spread, letters[i].bound.bottom);
     }

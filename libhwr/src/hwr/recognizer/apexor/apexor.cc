@@ -7,6 +7,7 @@
 #include "hwr/preprocessor/standardink.h"
 #include "hwr/preprocessor/strayink.h"
 #include "hwr/recognizer/apexor/cellrules.h"
+#include "hwr/recognizer/apexor/markedletters.h"
 #include "lm/locale.h"
 
 namespace kavrin::hwr {
@@ -154,6 +155,7 @@ Result Apexor::Initialize() {
     const uint32_t in_line = is_hebrew ? kTrustInHebrewLine : kTrustInLine;
     engine_->LookAtShapes(context_->languages.single_character ? kTrustAlone : in_line);
   }
+  has_marked_letters_ = (bits & (SCRB::kLatin1Bit | SCRB::kLatinExBit | SCRB::kVietnameseBit)) != 0;
   (void)engine_->ClearTemplate();
   const SCRB::ResultCode installed = engine_->SetTemplate(blocks);
   (void)engine_->SetLang(bits, type, 0);
@@ -256,6 +258,31 @@ Result Apexor::Run(const Trace& trace, Candidates& out) {
   return SCRB::Failed(SetUserData()) || SCRB::Failed(Recognize(trace, 1, out)) ? kFailed : kSuccess;
 }
 
+SCRB::ResultCode Apexor::RecognizeWithoutMarks(const Segmentation::Cell& cell, const Marks& marks, double scale,
+                                               Candidates& candidates) {
+  LetterMarks taken;
+  taken.height = Height(cell);
+  character_.Clear();
+  for (uint32_t i = 0; i < cell.ranges.size(); ++i) {
+    const Range& stroke = cell.ranges[i];
+    if (stroke.empty()) continue;
+    if (marks.IsAbove(i)) {
+      if (taken.count == LetterMarks::kMost) return SCRB::kSuccess;
+      taken.above[taken.count++] = stroke;
+    } else if (static_cast<int32_t>(i) == marks.tail) {
+      taken.tail = &stroke;
+    } else if (!character_.Append(stroke.begin(), stroke.end() + 1)) {
+      return SCRB::kObjectMissing;
+    }
+  }
+  Candidates letters;
+  const SCRB::ResultCode result = Recognize(character_, scale, letters);
+  if (SCRB::Failed(result)) return result;
+  if (!AddMarkedLetters(taken, std::move(letters), engine_.get(), &candidates)) return SCRB::kObjectMissing;
+  SortByScore(candidates);
+  return SCRB::kSuccess;
+}
+
 SCRB::ResultCode Apexor::RecognizeUnpatched(const Segmentation::Cell& cell, double scale, Candidates& out) {
   const int patch = cell.ranges.size() < 3 ? -1 : FindPatch(cell);
   if (patch < 0) return SCRB::kSuccess;
@@ -286,8 +313,10 @@ Result Apexor::Run(const Trace&, FeatureMap& features, const Segmentation::CellM
     }
     SCRB::ResultCode result = Recognize(character_, scale, block.candidates);
     if (result != SCRB::kObjectMissing && has_accents()) {
-      if (const Marks marks = GetMarks(features, cell); marks.first) {
-        result = RecognizeWithMarksLast(marks.count, scale, block.candidates);
+      const Marks marks = GetMarks(features, cell);
+      if (marks.first) result = RecognizeWithMarksLast(marks.count, scale, block.candidates);
+      if (!SCRB::Failed(result) && has_marked_letters_ && (marks.count > 0 || marks.tail >= 0)) {
+        result = RecognizeWithoutMarks(cell, marks, scale, block.candidates);
       }
     }
     if (!SCRB::Failed(result)) result = RecognizeUnpatched(cell, scale, block.candidates);

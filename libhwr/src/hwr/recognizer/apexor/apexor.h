@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "apexor/engine_handler.h"
+#include "hwr/recognizer/apexor/cellrules.h"
 #include "hwr/recognizer/cellrecognizer.h"
 #include "lm/resource.h"
 #include "porting/utility/scorenormalizer.h"
@@ -65,13 +66,17 @@ class Apexor : public CellRecognizer {
   SCRB::ResultCode RecognizeAgain(double scale, double cost, Candidates& out);
   // Reads the character in `character_` once more with its first strokes written last, and adds what that tells.
   SCRB::ResultCode RecognizeWithMarksLast(uint32_t marks, double scale, Candidates& candidates);
+  // Adds accented letters, of what the cell looks like without its marks.
+  SCRB::ResultCode RecognizeWithoutMarks(const Segmentation::Cell& cell, const Marks& marks, double scale,
+                                         Candidates& candidates);
   // Adds what the cell looks like without a stroke that only mends another, which no template has.
   SCRB::ResultCode RecognizeUnpatched(const Segmentation::Cell& cell, double scale, Candidates& out);
 
   LinearScoreNormalizer<int> normalizer_;
   std::unique_ptr<SCRB::EngineHandler> engine_;
-  int32_t core_height_ = 0;  // the largest of the languages
-  Trace character_;          // scratch space, to allocate it once
+  int32_t core_height_ = 0;          // the largest of the languages
+  bool has_marked_letters_ = false;  // whether the languages have any
+  Trace character_;                  // scratch space, to allocate it once
 };
 
 }  // namespace kavrin::hwr

@@ -219,11 +219,20 @@ TEST_F(ApexorTest, ReadsTheCellsOfALine) {
   EXPECT_EQ(text, "1/1/0 1/2/1 0/0/0 0!/1/1 0!/2/2 0/1/2");
 }
 
-TEST_F(ApexorTest, ReadsAccentsThatAreWrittenFirst) {
-  Add(LanguageRange::kLatin1, {{{0x2000, 0, 0}, u"é", true}});
+TEST_F(ApexorTest, ReadsAccentedLetters) {
+  Add(LanguageRange::kLatin, {{{0x1, 0, 0}, u"e"}});
+  Add(LanguageRange::kLatin1, {{{0x2000, 0, 0}, u"éè", true}});  // both with an acute, which is wrong for the second
   const auto recognizer = Make<LatinApexor>({{LanguageRange::kFrench}});
-  for (const char* ink : {"0,50 0,150 100,150 | 40,0 80,0 |", "40,0 80,0 | 0,50 0,150 100,150 |"}) {
-    Trace trace = Ink(ink);
+  const struct {
+    const char* ink;
+    char16_t letter;
+  } cases[] = {
+      {"0,50 0,150 100,150 | 80,0 40,40 |", u'é'},
+      {"80,0 40,40 | 0,50 0,150 100,150 |", u'é'},
+      {"0,50 0,150 100,150 | 40,0 80,40 |", u'è'},
+  };
+  for (const auto& c : cases) {
+    Trace trace = Ink(c.ink);
     Segment strokes(trace, Trace::kEndStroke);
     FeatureMap features;
     ASSERT_EQ(SegmentBound().Run(trace, strokes, features), kSuccess);
@@ -237,8 +246,9 @@ TEST_F(ApexorTest, ReadsAccentsThatAreWrittenFirst) {
     }
     Recognizer::BlockMatrix blocks;
     ASSERT_EQ(recognizer->Run(trace, features, cells, blocks), kSuccess);
-    ASSERT_EQ(blocks.At(0, 0).candidates.size(), 1u) << ink;
-    EXPECT_EQ(blocks.At(0, 0).candidates[0].score, 5000) << ink;
+    ASSERT_FALSE(blocks.At(0, 0).candidates.empty()) << c.ink;
+    EXPECT_EQ(blocks.At(0, 0).candidates[0].text[0], c.letter) << c.ink;
+    EXPECT_EQ(blocks.At(0, 0).candidates[0].score, 5000) << c.ink;
   }
 }
 

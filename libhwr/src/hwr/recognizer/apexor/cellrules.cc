@@ -72,6 +72,25 @@ bool IsUnderStem(const FeatureMap& features, const Rect& dot) {
          });
 }
 
+// The last small stroke that hangs below the large ones; -1 without one.
+template <typename IsSmall>
+int32_t FindTail(const Segmentation::Cell& cell, const SegmentBound::DataType& bounds, const IsSmall& is_small) {
+  Rect body = {INT32_MAX, INT32_MAX, INT32_MIN, INT32_MIN};
+  for (const uint32_t stroke : cell.strokes) {
+    if (!is_small(bounds[stroke])) body = body.Union(bounds[stroke]);
+  }
+  const int64_t size = std::max(Width(cell), Height(cell));
+  for (uint32_t i = cell.strokes.size(); i-- > 0;) {
+    const Rect& r = bounds[cell.strokes[i]];
+    if (!is_small(r) || r.bottom <= body.bottom || 10 * (int64_t{body.bottom} - r.top) >= size) continue;
+    // A full stop stands beside the letter.
+    const bool is_dot = 10 * std::max(r.Width(), r.Height()) < size;
+    const int64_t middle = (int64_t{r.left} + r.right) / 2;
+    if (middle > body.left && middle < body.right + (is_dot ? -size : size) / 10) return static_cast<int32_t>(i);
+  }
+  return -1;
+}
+
 }  // namespace
 
 bool GetCellClasses(const FeatureMap& features, const Segmentation::Cell& cell, CellClasses* classes) {
@@ -132,9 +151,11 @@ Marks GetMarks(const FeatureMap& features, const Segmentation::Cell& cell) {
     if (!is_small(r) || r.bottom >= top || (is_flat && 30 * (int64_t{top} - r.bottom) < size)) continue;
     if (marks.count == i) ++leading;
     ++marks.count;
+    if (i < 64) marks.above |= uint64_t{1} << i;
     marks.is_long = marks.is_long || 100 * std::max(r.Width(), r.Height()) > 16 * size;
   }
   marks.first = marks.count > 0 && leading == marks.count;
+  marks.tail = FindTail(cell, *bounds, is_small);
   return marks;
 }
 

@@ -45,6 +45,10 @@ struct Marks {
   uint32_t count = 0;
   bool first = false;    // all were written before the rest
   bool is_long = false;  // one of them is longer than a dot
+  uint64_t above = 0;    // a bit for each of the cell's strokes
+  int32_t tail = -1;     // that of the cell's strokes that hangs below the others, as a cedilla does
+
+  bool IsAbove(uint32_t stroke) const { return stroke < 64 && (above >> stroke & 1) != 0; }
 };
 Marks GetMarks(const FeatureMap& features, const Segmentation::Cell& cell);
 

@@ -201,8 +201,10 @@ void CheckMarks(const FeatureMap& features, const Segmentation::Cell& cell, Reco
     const bool is_dotted = c == u'i' || c == u'j' || c == u'İ';
     if (has_tick ? !IsIn(kWithTick, c) : own.most == 0) {
       Lower(0.2, &candidate.score);
-    } else if (is_dotted && (own.most < marks.count || marks.is_long)) {
+    } else if (is_dotted && own.most < marks.count) {
       Lower(0.2, &candidate.score);
+    } else if (is_dotted && marks.is_long) {
+      Lower(0.05, &candidate.score);  // many a dot is a stroke
     } else if (own.most < marks.count) {
       Lower(0.1, &candidate.score);
     } else if (own.least > marks.count) {
@@ -216,13 +218,26 @@ void CheckMarks(const FeatureMap& features, const Segmentation::Cell& cell, Reco
   }
 }
 
-// Whether a small stroke begins in the lowest third.
+// Where a language has "ı", an "i" has its dot.
+void CheckDotless(const FeatureMap& features, const Segmentation::Cell& cell, Recognizer::Candidates& candidates) {
+  if (!HasAnyOf(u"ı", candidates) || HasDotAbove(features, cell) || GetMarks(features, cell).count > 0) return;
+  for (auto& candidate : candidates) {
+    if (IsIn(u"iİ", candidate.text[0])) Lower(0.1, &candidate.score);
+  }
+}
+
+// Whether a stroke that begins in the lowest third lies below another one. A full stop stands beside the letter.
 bool HasDotBelow(const FeatureMap& features, const Segmentation::Cell& cell) {
   const auto* bounds = features.Find<SegmentBound>();
   return bounds == nullptr || std::any_of(cell.strokes.begin(), cell.strokes.end(), [&](uint32_t stroke) {
            if (stroke >= bounds->size()) return true;
            const Rect& r = (*bounds)[stroke];
-           return 3 * (int64_t{r.top} - cell.bound.top) > 2 * int64_t{Height(cell)};
+           const int64_t middle = (int64_t{r.left} + r.right) / 2;
+           return 3 * (int64_t{r.top} - cell.bound.top) > 2 * int64_t{Height(cell)} &&
+                  std::any_of(cell.strokes.begin(), cell.strokes.end(), [&](uint32_t other) {
+                    return other != stroke && other < bounds->size() && (*bounds)[other].left <= middle &&
+                           middle <= (*bounds)[other].right;
+                  });
          });
 }
 
@@ -296,6 +311,7 @@ Result LatinApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& 
   ApplyPenalty(cell, candidates);
   CheckStops(features, cell, candidates);
   CheckMarks(features, cell, candidates);
+  CheckDotless(features, cell, candidates);
   CheckDotBelow(features, cell, candidates);
   CheckBar(features, cell, candidates);
   const auto* bounds = features.Find<SegmentBound>();
@@ -309,7 +325,7 @@ Result LatinApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& 
   for (Candidate& candidate : candidates) {
     // Plain letters don't need the features, which saves measuring them for most single characters.
     const WideChar c = candidate.text[0];
-    const bool is_plain = c < 0x80 && !IsSign(c) && c != u'i' && c != u'j';
+    const bool is_plain = (c < 0x80 || c == u'ı') && !IsSign(c) && c != u'i' && c != u'j';
     if ((is_low && IsIn(kShortStrokes, c)) || (side != 0 && !IsSign(c)) ||
         (has_apostrophe && (is_plain || c == u'i'))) {
       Halve(&candidate.score);

@@ -93,7 +93,7 @@ TEST(LatinApexor, TellsAccentedLettersByWhatStandsAbove) {
   } cases[] = {
       {"two dots", {{20, 50, 25, 55}, {70, 50, 75, 55}}, u"aäái", {800, 1000, 900, 800}},
       {"one dot", {{50, 50, 55, 55}}, u"zżiä", {800, 1000, 1000, 950}},
-      {"a stroke", {{20, 40, 80, 60}}, u"aái", {800, 1000, 800}},
+      {"a stroke", {{20, 40, 80, 60}}, u"aái", {800, 1000, 950}},
       {"no accented letter", {{20, 40, 80, 60}}, u"ai", {1000, 1000}},
       {"the bar of an E", {{0, 95, 90, 98}}, u"EÉ", {1000, 1000}},
       {"one dot above and none below", {{50, 50, 55, 55}}, u"iị", {1000, 900}},

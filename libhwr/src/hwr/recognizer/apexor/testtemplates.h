@@ -32,8 +32,8 @@ inline std::vector<std::byte> MakeImage(std::initializer_list<Templates> runs) {
       (void)engine.Add(100, top + 100);
       if (run.has_accent) {
         (void)engine.EndStroke();
-        (void)engine.Add(40, 0);
         (void)engine.Add(80, 0);
+        (void)engine.Add(40, 40);
       }
       EXPECT_EQ(engine.RegisterUserTemplate(label, &run.type), SCRB::kSuccess);
       slip += 2;
