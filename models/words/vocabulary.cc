@@ -81,8 +81,8 @@ std::vector<std::byte> MakeVocabulary(const std::string& path, const std::string
   for (std::string line; std::getline(file, line);) {
     const std::u16string written = ToUtf16(line);
     const std::u16string word(kavrin::lm::Locale::StrLwr(kavrin::WideString(written), language).view());
-    // Single letters aren't looked up.
-    if (word.size() < 2) continue;
+    // Single letters are looked up only where nothing parts words.
+    if (word.size() < (language == kavrin::lm::LanguageRange::kJapanese ? 1 : 2)) continue;
     if (word == written) small_words.insert(word);
     for (size_t end = 2; end <= word.size(); ++end) {
       const size_t size = std::min(end, kMostLetters);
@@ -103,7 +103,7 @@ std::vector<std::byte> MakeVocabulary(const std::string& path, const std::string
     std::u16string counted = word.text;  // the lists of common words have "dont"
     std::erase(counted, u'\'');
     const auto rarity = rarities.find(counted);
-    word.value = (word.text.size() <= kMostLetters ? surprise.of(word.text) : 0) +
+    word.value = (word.text.size() > 1 && word.text.size() <= kMostLetters ? surprise.of(word.text) : 0) +
                  (small_words.contains(word.text) ? 0 : kName) +
                  kRarity * (rarities.empty()           ? kUsualRarity
                             : rarity == rarities.end() ? kMostRarity

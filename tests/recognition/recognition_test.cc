@@ -16,6 +16,7 @@
 //   syllables 90 가나      the same of Hangul, put together of single letters
 //   sentences 85 TEXTS   so many percent of the syllables of Hangul texts are read rightly, of all together
 //   steady LETTERS       the first answer is the same elsewhere on the page, after another letter, with fewer answers
+//   late TEXT            it is read with its first stroke written last
 //   small 60 ヤ ャヤ     written as high as that in an area 200 high, the letter has these first answers
 //   joined 90 WORD...    so many percent of these words are read when each is written in one go by the hands of ink/,
 //                        wherever and however large, and a scribble between two words costs neither
@@ -116,7 +117,8 @@ class Test {
       return true;
     }
     if (word == "only" && words >> word) return reader_ && KeepsToSet(models::ToUtf16(word));
-    return reader_ && Check(line);
+    if (word == "late" && words >> word) return reader_ && Check(word, true);
+    return reader_ && Check(line, false);
   }
 
  private:
@@ -321,15 +323,16 @@ class Test {
     return right && written != 0;
   }
 
-  bool Check(const std::string& line) {
+  bool Check(const std::string& line, bool is_late) {
     std::u16string text = models::ToUtf16(line);
     std::replace(text.begin(), text.end(), u'/', u'\n');
     const bool is_hangul = hangul_pen_.CanWrite(text[0]);
     bool right = is_hangul || pen_.CanWrite(text);
     if (!right) std::printf("%s: a letter isn't drawn\n", line.c_str());
     for (unsigned number = 0; number < kTimes && right; ++number) {
-      const std::u16string read =
-          models::TextOf(reader_->Read(is_hangul ? hangul_pen_.WriteLine(text, number) : pen_.Write(text, number)));
+      std::vector<models::InkStroke> ink = is_hangul ? hangul_pen_.WriteLine(text, number) : pen_.Write(text, number);
+      if (is_late) std::rotate(ink.begin(), ink.begin() + 1, ink.end());
+      const std::u16string read = models::TextOf(reader_->Read(ink));
       if (read == text) continue;
       std::printf("%s, written for the time %u, is read as %s\n", line.c_str(), number,
                   models::OnOneLine(read).c_str());

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "bpmf/kanatext.h"
 #include "common/calls.h"
 #include "common/efeature.h"
 #include "common/resample.h"
@@ -124,6 +125,35 @@ TEST_F(KanaTest, Lines) {
       {kScribble, u""},
   };
   for (const auto& c : kCases) EXPECT_EQ(Read(c.ink), c.text);
+}
+
+TEST_F(KanaTest, WordsDecideBetweenLookAlikes) {
+  // Any letter may be a word. Nothing is a surprise or rare.
+  static std::u16string_view known;
+  SetKanaVocabulary([](std::u16string_view piece) {
+    constexpr int32_t kPiece = -2;
+    if (piece.size() == 1 || piece == known) return 0;
+    return known.starts_with(piece) ? kPiece : -1;
+  });
+  const Strokes either = {{{10, 15}, {30, 40}}, {{92, 12}, {70, 60}, {20, 92}}};  // ソ or ン
+  const std::string kana = MakeTestBlock({MakeModel(u'ソ', either), MakeModel(u'ン', either), MakeModel(u'ハ', kHa),
+                                          MakeModel(u'ノ', kNo), MakeModel(u'ク', kKu)},
+                                         false);
+  blocks_.Set(kKanaTemplate, kana);
+  const struct {
+    std::u16string_view word;
+    Strokes ink;
+    std::u16string text;
+  } kCases[] = {
+      {u"ハン", Line({kHa, either}), u"ハン"},
+      {u"ハソ", Line({kHa, either}), u"ハソ"},
+      {u"クハ", Line({kNo, kHa}), u"ノハ"},  // no word, but neat
+  };
+  for (const auto& c : kCases) {
+    known = c.word;
+    EXPECT_EQ(Read(c.ink), c.text);
+  }
+  SetKanaVocabulary(nullptr);
 }
 
 TEST_F(KanaTest, DamagedBlocks) {

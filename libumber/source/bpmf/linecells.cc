@@ -2,6 +2,7 @@
 
 #include <span>
 
+#include "bpmf/kanatext.h"
 #include "bpmf/smallkana.h"
 #include "common/blockmeasures.h"
 #include "common/bounds.h"
@@ -27,7 +28,7 @@ bool LineCells::Start(const BlockList& blocks) {
 // That with the least mean distance of a character. To ask whether a mean below some value is possible is to ask
 // whether the distances less that value can add up to less than 0; the path that does so best gives the next value to
 // ask for.
-void LineCells::FindBestPath(int first, int last, int* ends) const {
+int64_t LineCells::FindBestPath(int first, int last, int* ends) const {
   struct Best {  // of the blocks from one to the last
     int left_out;
     int64_t sum;  // in hundredths, less the mean
@@ -51,7 +52,7 @@ void LineCells::FindBestPath(int first, int last, int* ends) const {
       }
     }
     const int64_t next = 100 * int64_t{best[first].distance} / std::max(best[first].characters, 1);
-    if (next >= mean) return;
+    if (next >= mean) return next;
     mean = next;
   }
 }
@@ -67,15 +68,17 @@ int LineCells::Read(const tagKAVRC& rc, tagKAVRESULT* results, int max) {
     if (s < blocks() && s <= reach) continue;
     // No span covers this block. What comes before it is read on its own.
     if (first < s) {
-      FindBestPath(first, s - 1, ends);
-      written += ReadPart(rc, first, s - 1, ends, results + written, max - written);
+      const auto mean = static_cast<int32_t>(FindBestPath(first, s - 1, ends) / 100);
+      const bool is_text = (rc.nRecogMode & kKanaModes) != 0 && FindKanaText(*this, first, s - 1, mean, ends);
+      written += ReadPart(rc, first, s - 1, ends, !is_text, results + written, max - written);
     }
     first = s + 1;
   }
   return written;
 }
 
-int LineCells::ReadPart(const tagKAVRC& rc, int first, int last, const int* ends, tagKAVRESULT* results, int max) {
+int LineCells::ReadPart(const tagKAVRC& rc, int first, int last, const int* ends, bool revise, tagKAVRESULT* results,
+                        int max) {
   tagKAVRESULT* line[kMaxStrokes];
   tagPATHCANDIDATE path{};
   int count = 0;
@@ -86,8 +89,8 @@ int LineCells::ReadPart(const tagKAVRC& rc, int first, int last, const int* ends
     ++count;
     s = ends[s];
   }
-  if ((rc.nRecogMode & kKanaModes) != 0) ConvertSmallKana({line, static_cast<size_t>(count)});
-  if (count > 0 && count <= kMaxSegmentBlocks) {
+  if (revise && (rc.nRecogMode & kKanaModes) != 0) ConvertSmallKana({line, static_cast<size_t>(count)});
+  if (revise && count > 0 && count <= kMaxSegmentBlocks) {
     path.nChar = count;
     for (int i = 0; i < count; ++i) path.nScore += 10 * line[i]->udCandList[0].nDist;
     path.nScore /= count;

@@ -60,10 +60,11 @@ class LineCells {
 
  private:
   // The best way to read the blocks first to last: by its first block, where each character ends, kSkipped for a block
-  // that is left out.
+  // that is left out. Answers the mean distance of a character, in hundredths.
   static constexpr int kSkipped = -1;
-  void FindBestPath(int first, int last, int* ends) const;
-  int ReadPart(const tagKAVRC& rc, int first, int last, const int* ends, tagKAVRESULT* results, int max);
+  int64_t FindBestPath(int first, int last, int* ends) const;
+  // revise: small kana and words are still to be found.
+  int ReadPart(const tagKAVRC& rc, int first, int last, const int* ends, bool revise, tagKAVRESULT* results, int max);
 
   tagCFORM form_{};
   int starts_[kMaxStrokes + 2];  // of the spans that begin with a block

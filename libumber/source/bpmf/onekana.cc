@@ -3,6 +3,7 @@
 // mark stands where writers put it.
 
 #include "bpmf/kanacodes.h"
+#include "bpmf/kananet.h"
 #include "bpmf/kanapairs.h"
 #include "common/charclass.h"
 #include "common/matching.h"
@@ -27,6 +28,7 @@ bool ReadBody(const Character& c, const tagENGFEATURE* fet, tagKAVRESULT& result
   result.Clear();
   if (!newTestLetter(c.rc, kKanaTemplate, fet, c.strokes(), result) || result.nCand == 0) return false;
   BasicKanaPairwise(c, result);
+  KanaNet::Rank(c.rc, fet, c.strokes(), result);
   return result.nCand > 0;
 }
 

@@ -7,7 +7,9 @@
 #include "common/blockmeasures.h"
 #include "common/calls.h"
 #include "common/candidates.h"
+#include "common/charclass.h"
 #include "common/segmentation.h"
+#include "lines/brackets.h"
 #include "lines/hangulwords.h"
 #include "lines/mixmain.h"
 #include "lines/mixpath.h"
@@ -90,6 +92,15 @@ bool ReadSpan(const tagKAVRC& rc, SpanReader& reader, const tagCFORM& form, int 
   kavAddResScore(result, std::max(kBestDistance - result.udCandList[0].nDist, 0));
   kavAddResScore(result, GetConnectionPenalty(form, first, last, size, result));
   return result.nCand > 0 && result.udCandList[0].nDist <= kWorstDistance;
+}
+
+bool AddBracket(char16_t code, const tagCFORM& form, int block, tagMATRIXLST& word) {
+  tagKAVRESULT* cell = word.Add(block, block);
+  if (cell == nullptr) return false;
+  cell->nInkStrokes = form.Boundary(block + 1);
+  cell->nCand = 1;
+  cell->udCandList[0] = {code, 0, kBestDistance, form.pudBlock[block].udRect};
+  return true;
 }
 
 // A word that has more blocks than fit is cut anywhere, perhaps within a character, which spoils the one before it,
@@ -184,10 +195,19 @@ bool MIXRUNON_CharacterSegmentation(const tagKAVRC& rc, SpanReader& reader, cons
   if (!word.Start(form)) return false;
   tagKAVRC all = rc;
   all.nCandidate = kMaxCandidates;
+  const int end = form.nBlock - 1;
+  const bool has_brackets = IsSameMode(rc, '(') && form.Boundary(1) - form.Boundary(0) == 1 &&
+                            form.Boundary(end + 1) - form.Boundary(end) == 1 &&
+                            AreRoundBrackets(reader, form.Boundary(0), form.Boundary(end));
   for (int first = 0; first < form.nBlock; ++first) {
     if (!MayBeginAt(word, first)) continue;
     for (int last = first; last < form.nBlock; ++last) {
       tagKAVRESULT result;
+      if (has_brackets && (first == 0 || last == end)) {
+        if (first != last) continue;
+        if (!AddBracket(first == 0 ? u'(' : u')', form, first, word)) return false;
+        continue;
+      }
       if (!ReadSpan(all, reader, form, first, last, size, result)) continue;
       tagKAVRESULT* cell = word.Add(first, last);
       if (cell == nullptr) return false;

@@ -37,9 +37,11 @@ bool AddLatinWord(const tagKAVRC& rc, tagMATRIXLST& word, Recognizer::BlockMatri
     // The framework knows better about Hangul and numbers.
     if (std::any_of(text.begin(), text.end(), [](char16_t code) { return code >= 0x3000; })) return true;
     if (std::all_of(text.begin(), text.end(), IsNumericMode)) return true;
+    const int32_t score = Converter::ToScore(path.nScore / 10);
+    if (&path == paths && score != Recognizer::kNoScore) matrix.latin_score = score;
     if (text.size() < 2 || !kavCheckWordInDict(text)) continue;
     Recognizer::Block& block = matrix.At(0, matrix.dimension() - 1);
-    candidate.score = Converter::ToScore(path.nScore / 10);
+    candidate.score = score;
     if (block.indexes.empty()) {
       const tagKAVRECT box = GetBoundRect(word.udForm, part.first, part.last);
       block.bound = {box.nLeft, box.nTop, box.nRight, box.nBottom};

@@ -3,6 +3,7 @@
 #include <climits>
 #include <utility>
 
+#include "bpmf/kanatext.h"
 #include "common/bounds.h"
 #include "common/calls.h"
 #include "common/charclass.h"
@@ -55,6 +56,7 @@ constexpr struct {
 
 // That of a line's Latin words.
 kavrin::hwr::SecondVocabulary vocabulary;
+kavrin::lm::BasicVocabMph kana_vocabulary;
 
 // The last request's set must not stay, so one that is too long restricts nothing.
 void SetRequestCharacters(const SettingObject::Settings& settings) {
@@ -137,6 +139,13 @@ void MCreateHWR(const Context* context) {
   if (context == nullptr || context->resource == nullptr || context->languages.single_character) return;
   vocabulary.Attach(*context);
   if (vocabulary.attached()) SetVocabulary([](std::u16string_view word) { return vocabulary.Has(word); });
+  Resource::DataType block;
+  if (kavrin::lm::PrimaryLanguage(context->languages) == LanguageRange::kJapanese &&
+      context->resource->Get(LanguageRange::kJapanese, LanguageRange::kJapanese, Resource::kKavrin,
+                             Resource::kRecognitionVocab, Resource::kMinimumPerfectHash, block) == kavrin::kSuccess &&
+      kana_vocabulary.Attach(block.data, block.size)) {
+    SetKanaVocabulary([](std::u16string_view word) { return kana_vocabulary.Find(word); });
+  }
 }
 
 void MCloseHWR() {
@@ -144,6 +153,7 @@ void MCloseHWR() {
   MODEL_FreeModel();
   SetTemplateSource(nullptr);
   SetVocabulary(nullptr);
+  SetKanaVocabulary(nullptr);
   _hwr_context = nullptr;
 }
 

@@ -1,11 +1,12 @@
 // Learns templates of the character engine from many people's letters: Latin ones in a minute, the others in ten
 // seconds:
 //
-//   learn_characters kana|arabic|latin|hangul OUTPUT [--apart FOLD] INK_FILE... --drawings INK_FILE...
+//   learn_characters kana|arabic|latin|hangul OUTPUT [--apart FOLD] [--looks FILE] INK_FILE... --drawings INK_FILE...
 //
 // The drawings are in school order; each of their writers counts as a person. With --apart, the people whose number
 // leaves FOLD when it's divided by 5 stay out, and the program prints what share of their letters is nearest to a
-// template of its own: among those of its script, and among all.
+// template of its own: among those of its script, and among all. --looks is for kana: FILE gets the net that tells them
+// by their looks, as the library includes it.
 
 #include <algorithm>
 #include <cstdio>
@@ -17,6 +18,7 @@
 #include <string_view>
 
 #include "common/syllables.h"
+#include "umber/learn/kana_looks.h"
 #include "umber/learn/template_learning.h"
 #include "umber/template_writer.h"
 
@@ -90,7 +92,8 @@ bool IsTwoLetters(const LearntTemplate& t) {
   return std::min(right[0], right[1]) - std::max(left[0], left[1]) <= kOverlap;
 }
 
-LearntTemplates LearnCharacters(umber::tagTemplate id, Source source, int fold) {
+// Of kana it also learns the net that knows them by their looks, if `looks` names its file.
+LearntTemplates LearnCharacters(umber::tagTemplate id, Source source, int fold, const char* looks) {
   constexpr int kOfOnePerson = 2;  // samples of a letter
   // Enough people wrote Latin letters, in all manners, and whole lines of these have to be read fast.
   const bool is_latin = id == umber::kLatinTemplate;
@@ -113,6 +116,11 @@ LearntTemplates LearnCharacters(umber::tagTemplate id, Source source, int fold) 
   LearntTemplates templates = ChooseFirst(plan, letters);
   Learn(id, letters, &templates);
   PrintRates(templates, unseen);
+  if (looks != nullptr) {
+    const auto weights = LearnKanaLooks(letters);
+    PrintKanaLooks(*weights, unseen);
+    if (!WriteKanaLooks(*weights, looks)) std::exit(1);
+  }
   // The others were there to compete. Of few drawings no more is learnt than these tell.
   std::set<char16_t> written;
   for (const InkSample& sample : source.written) written.insert(sample.text[0]);
@@ -156,7 +164,8 @@ int main(int argc, char** argv) {
   const std::string_view block = argc > 3 ? argv[1] : "";
   if (block != "kana" && block != "arabic" && block != "latin" && block != "hangul") {
     std::fprintf(stderr,
-                 "usage: %s kana|arabic|latin|hangul OUTPUT [--apart FOLD] INK_FILE... --drawings INK_FILE...\n",
+                 "usage: %s kana|arabic|latin|hangul OUTPUT [--apart FOLD] [--looks FILE] INK_FILE... "
+                 "--drawings INK_FILE...\n",
                  argv[0]);
     return 2;
   }
@@ -164,6 +173,11 @@ int main(int argc, char** argv) {
   int next = 3;
   if (argc > 5 && std::strcmp(argv[next], "--apart") == 0) {
     fold = std::atoi(argv[next + 1]);
+    next += 2;
+  }
+  const char* looks = nullptr;
+  if (block == "kana" && argc > next + 2 && std::strcmp(argv[next], "--looks") == 0) {
+    looks = argv[next + 1];
     next += 2;
   }
   Source source;
@@ -182,7 +196,7 @@ int main(int argc, char** argv) {
                                                       : LearnCharacters(block == "kana"    ? umber::kKanaTemplate
                                                                         : block == "latin" ? umber::kLatinTemplate
                                                                                            : umber::kArabicTemplate,
-                                                                        source, fold);
+                                                                        source, fold, looks);
   std::vector<InkSample> learnt;
   for (const std::vector<LearntTemplate>& list : templates) {
     for (const LearntTemplate& t : list) learnt.push_back({std::u16string(1, t.letter), "=", ToStrokes(t.shape)});

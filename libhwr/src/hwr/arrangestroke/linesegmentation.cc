@@ -113,8 +113,10 @@ bool LineSegmentation::SplitDigits(const Trace& ink, LineForm form) {
   constexpr int32_t kLeastGap = 25;     // percent of the higher one
   constexpr int32_t kMostGap = 80;      // the dots of a colon stand farther apart
   constexpr int32_t kLeastHeight = 70;  // less is the dot of an i, which may be as long as the stem where both are thin
-  const bool has_loose_parts = form == kStacked || form == kAlone;  // those of a letter stand as far apart
-  if (has_loose_parts || !SplitAtBlankRows(ink, kLeastGap)) return false;
+  constexpr int32_t kNeverEnough = 1000000;
+  // The parts of these stand as far apart, but for bars.
+  if (form == kStacked) return SplitAtBlankRows(ink, kNeverEnough) && lines_.size() > 1;
+  if (form == kAlone || !SplitAtBlankRows(ink, kLeastGap)) return false;
   const ConstSegment strokes(ink, Trace::kAnyMark);
   if (!strokes.complete()) return false;
   const auto bound = [&](const Numbers& line) {
@@ -167,17 +169,28 @@ bool LineSegmentation::SplitAtBlankRows(const Trace& ink, int32_t gap_percent) {
   // Join the closest two that can't be lines, until all can.
   while (bands.size() > 1) {
     int64_t tallest = 0;
-    for (const Band& band : bands) tallest = std::max(tallest, band.bottom - band.top);
+    int64_t widest = 0;
+    for (const Band& band : bands) {
+      tallest = std::max(tallest, band.bottom - band.top);
+      widest = std::max(widest, band.width);
+    }
     const auto is_part = [&](const Band& band) {
       return 3 * (band.bottom - band.top) <= std::max(band.width, tallest);
     };
     const auto gap = [&](uint32_t i) { return bands[i].top - bands[i - 1].bottom; };
+    // A bar as far from others as a character is large: a line of 一 alone.
+    const auto is_bar = [&](const Band& band) {
+      return 4 * (band.bottom - band.top) <= band.width && 2 * band.width >= widest;
+    };
+    const auto is_apart = [&](uint32_t i) {
+      return (is_bar(bands[i - 1]) || is_bar(bands[i])) && 10 * gap(i) >= 11 * std::max(tallest, widest);
+    };
     uint32_t closest = 0;
     for (uint32_t i = 1; i < bands.size(); ++i) {
       const Band& a = bands[i - 1];
       const Band& b = bands[i];
       const int64_t height = std::max(a.bottom - a.top, b.bottom - b.top);
-      const bool joins = is_part(a) || is_part(b) || 100 * gap(i) < gap_percent * height;
+      const bool joins = !is_apart(i) && (is_part(a) || is_part(b) || 100 * gap(i) < gap_percent * height);
       if (joins && (closest == 0 || gap(i) < gap(closest))) closest = i;
     }
     if (closest == 0) break;

@@ -10,7 +10,8 @@ void SecondVocabulary::Attach(const Context& context) {
   const lm::LanguageRange::Language primary = lm::PrimaryLanguage(context.languages);
   for (const auto& [language, range] : context.languages) {
     lm::Resource::DataType block;
-    if (language != primary &&
+    // That of Japanese is for kana.
+    if (language != primary && language != lm::LanguageRange::kJapanese &&
         context.resource->Get(language, language, lm::Resource::kKavrin, lm::Resource::kRecognitionVocab,
                               lm::Resource::kMinimumPerfectHash, block) == kSuccess &&
         words_.Attach(block.data, block.size)) {

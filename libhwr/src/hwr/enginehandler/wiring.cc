@@ -68,7 +68,7 @@ constexpr Row kRows[] = {
     {LanguageRange::kPersian, Always<UmberChains::Character>, kAlone},
     {LanguageRange::kUrdu, Always<UmberChains::Character>, kAlone},
     {LanguageRange::kBopomofo, Always<UmberChains::Character>},
-    {LanguageRange::kJapanese, Always<UmberChains::Character>, kStacked},
+    {LanguageRange::kJapanese, Always<UmberChains::Japanese>, kStacked},
     {LanguageRange::kKorean, Always<UmberChains::Korean>, kStacked},
     {LanguageRange::kGestureExtension, Always<ApexorChains::GestureExtension>},
     {LanguageRange::kBengali, Always<ApexorChains::Character>, kAlone},

@@ -31,6 +31,7 @@ class Recognizer : public ProcessorPrototype {
   };
   struct BlockMatrix : TriangularMatrix<Block> {
     bool continues_word = false;  // of the matrix before it: the word was too long for one search
+    int32_t latin_score = 0;      // that of its best reading, where this has no other letters than Latin ones
   };
 
   // An ink at the end of its way through a chain's stages.

@@ -4,6 +4,7 @@
 
 #include "hwr/context/settingobject.h"
 #include "hwr/preprocessor/latestrokes.h"
+#include "hwr/recognizer/tulvane/number_text.h"
 #include "lm/resource.h"
 
 namespace kavrin::hwr {
@@ -92,6 +93,14 @@ Result SkimwriteWrapper::Run(const Trace& trace, MutableArray<Candidates>& lines
   if (mode == line_engine::kLineMode) {
     Candidates texts;
     if (const Result result = RunLine(trace, &texts); result != kSuccess) return result;
+    const auto has = [this](LanguageRange::Language l) {
+      return context_->languages.Find(l) != context_->languages.end();
+    };
+    for (Candidate& text : texts) {
+      if (has(LanguageRange::kNumeric)) {
+        MendNumbers({text.text.begin(), text.text.size()}, has(LanguageRange::kSymbol));
+      }
+    }
     return lines.PushBack(std::move(texts)) ? kSuccess : KAVRIN_FAIL(kOutOfMemory);
   }
   const Rect area = context_->setting == nullptr ? Rect{} : context_->setting->recognition.writing_area;
@@ -186,7 +195,13 @@ bool SkimwriteWrapper::AppendCharacters(const LineInk& line, std::span<const uin
 }
 
 Result SkimwriteWrapper::ReadLatinWords(const MutableArray<Character>& characters, Candidates* texts) {
-  if (context_->languages.Find(LanguageRange::kEnglish) == context_->languages.end()) return kSuccess;
+  const auto* const english = context_->languages.Find(LanguageRange::kEnglish);
+  if (english == context_->languages.end()) return kSuccess;
+  lm::LanguageRangeMap languages;
+  LanguageRange range = english->second;
+  range.options &= ~(LanguageRange::kCursive | LanguageRange::kUnistroke);
+  languages.Insert({LanguageRange::kEnglish, range});
+  if (languages.empty()) return KAVRIN_FAIL(kOutOfMemory);
   MutableArray<LatinWords::Texts> parts;  // words, and all else character by character
   bool has_words = false;
   for (const Character* c = characters.begin(); c != characters.end();) {
@@ -195,7 +210,8 @@ Result SkimwriteWrapper::ReadLatinWords(const MutableArray<Character>& character
     if (end != c) {
       Trace strokes;
       if (!strokes.Append(c->strokes.begin(), end[-1].strokes.end())) return KAVRIN_FAIL(kOutOfMemory);
-      if (const Result result = latin_words_.Read(*context_, strokes, &parts); result != kSuccess) return result;
+      if (const Result result = latin_words_.Read(*context_, languages, strokes, &parts); result != kSuccess)
+        return result;
     }
     if (parts.size() != before) {
       has_words = true;
@@ -209,23 +225,9 @@ Result SkimwriteWrapper::ReadLatinWords(const MutableArray<Character>& character
   }
   if (!has_words) return kSuccess;
 
-  // Further texts have another reading of one word each. Then come those of the line engine.
+  // Then come the texts of the line engine.
   Candidates all;
-  const auto add = [&](uint32_t changed, uint32_t rank) {
-    Candidate candidate;
-    candidate.stroke_count = texts->front().stroke_count;
-    for (uint32_t i = 0; i < parts.size(); ++i) {
-      if (!candidate.text.Append(parts[i][i == changed ? rank : 0])) return false;
-    }
-    return all.PushBack(std::move(candidate));
-  };
-  if (!add(0, 0)) return KAVRIN_FAIL(kOutOfMemory);
-  constexpr uint32_t kWordTexts = kCount / 2;
-  for (uint32_t rank = 1; rank < kWordTexts; ++rank) {
-    for (uint32_t i = 0; i < parts.size() && all.size() < kWordTexts; ++i) {
-      if (rank < parts[i].size() && !add(i, rank)) return KAVRIN_FAIL(kOutOfMemory);
-    }
-  }
+  if (!LatinWords::AddTexts(parts, texts->front().stroke_count, kCount / 2, &all)) return KAVRIN_FAIL(kOutOfMemory);
   for (Candidate& text : *texts) {
     const bool is_there =
         std::any_of(all.begin(), all.end(), [&](const Candidate& c) { return c.text.view() == text.text.view(); });
