@@ -31,18 +31,20 @@ double Distance(const Pen& a, const Pen& b) { return std::hypot(a.x - b.x, a.y -
 
 class Chance {
  public:
-  explicit Chance(unsigned number) : random_(number + 1) { random_.discard(3); }
+  // All that is drawn between bounds is `far` times as large.
+  Chance(unsigned number, double far) : random_(number + 1), far_(far) { random_.discard(3); }
 
   // From 0 to 1.
   double Share() { return static_cast<double>(random_()) / std::minstd_rand::max(); }  // the same numbers everywhere
   // From -most to most, rarely near these.
   double UpTo(double most) {
     const double share = Share();
-    return most * (share - Share());
+    return far_ * most * (share - Share());
   }
 
  private:
   std::minstd_rand random_;
+  double far_;
 };
 
 // Lengthens the end of a line, or cuts off as much when that is negative.
@@ -111,12 +113,12 @@ Line ChangeStroke(const InkStroke& stroke, double size, double boxy, Chance* cha
 
 }  // namespace
 
-std::vector<InkStroke> WriteByOtherHand(const std::vector<InkStroke>& strokes, unsigned number) {
+std::vector<InkStroke> WriteByOtherHand(const std::vector<InkStroke>& strokes, unsigned number, double far) {
   const Box box = BoxOf(strokes);
   const double width = std::max(1, box.right - box.left);
   const double height = std::max(1, box.bottom - box.top);
   const double size = std::max(width, height);
-  Chance chance(number);
+  Chance chance(number, far);
   const double slant = chance.UpTo(kSlant);
   const double middle_x = chance.UpTo(kProportions) * width;
   const double middle_y = chance.UpTo(kProportions) * height;

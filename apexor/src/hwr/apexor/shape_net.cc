@@ -1,67 +1,76 @@
 #include "hwr/apexor/shape_net.h"
 
 #include <algorithm>
-#include <cmath>
-#include <cstdlib>
+#include <iterator>
 #include <string_view>
 #include <utility>
-
-#include "hwr/apexor/ink_analyzer.h"
 
 namespace SCRB {
 namespace {
 
-constexpr ShapeNet::Weights kAsciiWeights = {
+constexpr ShapeNet::AsciiWeights kAsciiWeights = {
 #include "hwr/apexor/shape_net.inc"
 };
-constexpr ShapeNet::Weights kHebrewWeights = {
+constexpr ShapeNet::HebrewWeights kHebrewWeights = {
 #include "hwr/apexor/hebrew_shape_net.inc"
 };
 
-constexpr int kOne = 64;    // the distance of two places of the grid
-constexpr int kSide = 100;  // of ink that was brought to one size
-constexpr int kLast = ShapeInputs::kGrid - 1;
-constexpr int16_t kYes = 64;
-constexpr int kLongest = 4 * kSide;  // step that counts in full: the line of a thin character may be far longer
+static_assert(int64_t{ShapeNet::kSeen} * ShapeNet::kMost * ShapeNet::kMostWeight < INT32_MAX);
 
-// Where the ink lies along one side of the grid. Thin ink, which isn't stretched, lies in the middle.
-class Axis {
- public:
-  Axis(int from, int to) : from_(from), size_(to - from) {}
+// What is compiled once for each width of vectors has to be inlined.
+#define INLINE __attribute__((always_inline)) inline
 
-  // The place of the middle between two points.
-  int Find(int a, int b) const {
-    const int way = a + b - 2 * from_;
-    const int place = 3 * size_ < kSide ? kOne / 2 + (way - size_) * kOne / (2 * kSide) : way * kOne / (2 * size_);
-    return std::clamp(place, 0, kOne) * kLast;
+// The sums of one layer, with as many bits behind the point as `Get` leaves.
+template <typename Layer, typename Get>
+INLINE void Run(const Layer& layer, const int16_t* inputs, Get get) {
+  for (uint32_t i = 0; i < Layer::kCells; ++i) {
+    int32_t sum = layer.bias[i];
+    for (uint32_t k = 0; k < Layer::kInputs; ++k) sum += layer.weights[i][k] * inputs[k];
+    get(i, sum);
   }
+}
 
- private:
-  int from_;
-  int size_;
-};
+// Between layers, what is below 0 counts as 0.
+template <typename Layer>
+INLINE void Feed(const Layer& layer, const int16_t* inputs, int16_t* outputs) {
+  Run(layer, inputs, [outputs](uint32_t i, int32_t sum) {
+    outputs[i] = static_cast<int16_t>(std::clamp(sum >> ShapeNet::kWeightBits, 0, ShapeNet::kMost));
+  });
+}
 
-// The sharpest one that the pen has drawn.
-struct Corner {
-  int16_t turn = 0;  // from 0, straight on, to 255, back
-  tagPoint at = {0, 0};
-};
-
-Corner FindCorner(const Ink& ink) {
-  constexpr uint32_t kReach = 2;  // points on each side: a bow turns less on so short a way
-  Corner sharpest;
-  for (const Ink::Stroke& stroke : ink.m_strokes) {
-    const vector<tagPoint>& points = stroke.m_points;
-    for (uint32_t i = kReach; i + kReach < points.size(); ++i) {
-      const tagPoint before = points[i - kReach], at = points[i], after = points[i + kReach];
-      const double x = at.x - before.x, y = at.y - before.y, next_x = after.x - at.x, next_y = after.y - at.y;
-      const double lengths = std::sqrt((x * x + y * y) * (next_x * next_x + next_y * next_y));
-      if (lengths == 0) continue;
-      const auto turn = static_cast<int16_t>((1 - (x * next_x + y * next_y) / lengths) * 127);
-      if (turn > sharpest.turn) sharpest = {turn, at};
-    }
+template <typename Weights>
+INLINE void JudgeWith(const Weights& weights, const ShapeInputs& inputs, ShapeNet::Outputs* outputs) {
+  using Net = ShapeNet;
+  constexpr uint32_t kEdge = ShapeInputs::kEdge;
+  int16_t near[Net::kNearPlaces + 2 * kEdge][Net::kNearCells] = {};
+  int16_t seen[Net::kSeen];
+  int16_t hidden[decltype(weights.hidden)::kCells];
+  for (uint32_t i = 0; i < Net::kNearPlaces; ++i) Feed(weights.near, inputs.way[Net::kStride * i], near[kEdge + i]);
+  for (uint32_t i = 0; i < Net::kFarPlaces; ++i) {
+    Feed(weights.far, near[Net::kStride * i], seen + size_t{i} * Net::kFarCells);
   }
-  return sharpest;
+  std::copy(std::begin(inputs.whole), std::end(inputs.whole), seen + Net::kFarPlaces * Net::kFarCells);
+  Feed(weights.hidden, seen, hidden);
+  Run(weights.output, hidden, [outputs](uint32_t i, int32_t sum) {
+    (*outputs)[i] = sum >> (ShapeInputs::kBits + Net::kWeightBits - Net::kOutputBits);
+  });
+}
+
+#ifdef __x86_64__
+// With the wider vectors of newer processors, in half the time.
+template <typename Weights>
+__attribute__((target("avx2"))) void JudgeWide(const Weights& weights, const ShapeInputs& inputs,
+                                               ShapeNet::Outputs* outputs) {
+  JudgeWith(weights, inputs, outputs);
+}
+#endif
+
+template <typename Weights>
+void ChooseJudge(const Weights& weights, const ShapeInputs& inputs, ShapeNet::Outputs* outputs) {
+#ifdef __x86_64__
+  if (__builtin_cpu_supports("avx2")) return JudgeWide(weights, inputs, outputs);
+#endif
+  JudgeWith(weights, inputs, outputs);
 }
 
 // 0 for a text that isn't one character.
@@ -111,81 +120,12 @@ void ShareAmongAlike(const Ink& ink, ShapeNet::Outputs* outputs) {
 
 }  // namespace
 
-ShapeInputs::ShapeInputs(const Ink& ink) {
-  tagRect box;
-  (void)InkAnalyzer::GetBound(&ink.m_strokes, &box, InkAnalyzer::kSkipNone);
-  uint32_t count = 0;
-  for (const Ink::Stroke& stroke : ink.m_strokes) count += stroke.m_points.size();
-  if (count == 0) return;
-  const Axis across(box.left, box.right), down(box.top, box.bottom);
-
-  // Each step counts for the four nearest places, and for the two directions that it lies between.
-  std::array<uint32_t, kGrid* kGrid* 4> lines = {};
-  int16_t* const places = &values[lines.size()];
-  uint32_t length = 0, at = 0, next = 0;
-  for (const Ink::Stroke& stroke : ink.m_strokes) {
-    for (uint32_t i = 0; i < stroke.m_points.size(); ++i, ++at) {
-      const tagPoint to = stroke.m_points[i];
-      for (; next < kPoints && next * (count - 1) / (kPoints - 1) == at; ++next) {
-        places[2 * next] = static_cast<int16_t>(std::min<int>(to.x, kSide));
-        places[2 * next + 1] = static_cast<int16_t>(std::min<int>(to.y, kSide));
-      }
-      if (i == 0) continue;
-      const tagPoint from = stroke.m_points[i - 1];
-      const int width = std::min(std::abs(to.x - from.x), kLongest),
-                height = std::min(std::abs(to.y - from.y), kLongest);
-      const uint32_t slanted = std::min(width, height), straight = std::max(width, height) - slanted;
-      length += width + height;
-      const int x = across.Find(from.x, to.x), y = down.Find(from.y, to.y);
-      const int column = std::min(x / kOne, kLast - 1), row = std::min(y / kOne, kLast - 1);
-      for (int corner = 0; corner < 4; ++corner) {
-        const int right = corner & 1, below = corner >> 1;
-        const int near_x = right != 0 ? x - column * kOne : (column + 1) * kOne - x;
-        const int near_y = below != 0 ? y - row * kOne : (row + 1) * kOne - y;
-        const uint32_t share = near_x * near_y;
-        uint32_t* const line = &lines[((row + below) * kGrid + column + right) * 4];
-        line[width > height ? 0 : 2] += share * straight;
-        line[(to.x > from.x) == (to.y > from.y) ? 1 : 3] += share * slanted * 3 / 2;
-      }
-    }
-  }
-  for (size_t i = 0; i < lines.size(); ++i) {
-    values[i] = static_cast<int16_t>(std::min(static_cast<int>(std::sqrt(static_cast<double>(lines[i]))) / 4, 255));
-  }
-
-  int16_t* const others = places + 2 * kPoints;
-  others[std::clamp<uint32_t>(ink.m_strokes.size(), 1, 4) - 1] = kYes;
-  uint32_t dots = 0;
-  for (const Shape& shape : ink.m_shapes) {
-    if (shape.m_type != Shape::kDot || shape.m_points.empty()) continue;
-    ++dots;
-    others[9] = static_cast<int16_t>(std::min<int>(shape.m_points[0].y, kSide));
-  }
-  others[4 + std::min(dots, 2U)] = kYes;
-  // Ink of a few units is as good as a dot.
-  constexpr int kLeast = 15;
-  (void)InkAnalyzer::GetBound(&ink.m_rawStrokes, &box, InkAnalyzer::kSkipNone);
-  const int width = box.right - box.left + kLeast, height = box.bottom - box.top + kLeast;
-  others[7] = static_cast<int16_t>(255 * width / (width + height));
-  others[8] = static_cast<int16_t>(std::min(length / 4, 255U));
-  const Corner corner = FindCorner(ink);
-  others[10] = corner.turn;
-  others[11] = static_cast<int16_t>(std::min<int>(corner.at.x, kSide));
-  others[12] = static_cast<int16_t>(std::min<int>(corner.at.y, kSide));
+void ShapeNet::Judge(const AsciiWeights& weights, const ShapeInputs& inputs, Outputs* outputs) {
+  ChooseJudge(weights, inputs, outputs);
 }
 
-void ShapeNet::Judge(const Weights& weights, const ShapeInputs& inputs, Outputs* outputs) {
-  std::array<int16_t, kHidden> hidden;
-  for (uint32_t i = 0; i < kHidden; ++i) {
-    int32_t sum = weights.hidden_bias[i];
-    for (uint32_t k = 0; k < ShapeInputs::kCount; ++k) sum += weights.hidden[i][k] * inputs.values[k];
-    hidden[i] = static_cast<int16_t>(std::clamp(sum >> (kHiddenWeightBits - kHiddenBits), 0, kMostHidden));
-  }
-  for (uint32_t i = 0; i < kOutputs; ++i) {
-    int32_t sum = weights.output_bias[i];
-    for (uint32_t k = 0; k < kHidden; ++k) sum += weights.output[i][k] * hidden[k];
-    (*outputs)[i] = sum >> (kHiddenBits + kOutputWeightBits - kOutputBits);
-  }
+void ShapeNet::Judge(const HebrewWeights& weights, const ShapeInputs& inputs, Outputs* outputs) {
+  ChooseJudge(weights, inputs, outputs);
 }
 
 void ShapeNet::Rank(const Letters& letters, uint32_t trust, const MatchTable::Characters& allowed, Ink* ink) {
@@ -198,8 +138,11 @@ void ShapeNet::Rank(const Letters& letters, uint32_t trust, const MatchTable::Ch
   if (ink->m_candidates.empty() || ink->m_strokes.empty()) return;
   Outputs outputs;
   const bool is_ascii = letters.first == kAscii.first;
-  Judge(is_ascii ? kAsciiWeights : kHebrewWeights, ShapeInputs(*ink), &outputs);
-  if (is_ascii) {
+  const ShapeInputs inputs(ink->m_rawStrokes);
+  if (!is_ascii) {
+    Judge(kHebrewWeights, inputs, &outputs);
+  } else {
+    Judge(kAsciiWeights, inputs, &outputs);
     Offer(outputs, allowed, ink);
     ShareAmongAlike(*ink, &outputs);
   }

@@ -2,28 +2,12 @@
 
 #include <array>
 #include <cstdint>
-#include <iterator>
-#include <string_view>
 
 #include "apexor/ink.h"
 #include "hwr/apexor/match_table.h"
+#include "hwr/apexor/shape_inputs.h"
 
 namespace SCRB {
-
-// What a character looks like as a whole: how much line of which direction lies where, the way of the pen in a few
-// points, the sharpest corner, and what bringing it to one size has lost. Templates compare strokes point by point and
-// miss some of that.
-struct ShapeInputs {
-  static constexpr uint32_t kGrid = 5;     // places a side
-  static constexpr uint32_t kPoints = 10;  // from the first one of the ink to the last
-  static constexpr uint32_t kOthers = 13;
-  static constexpr uint32_t kCount = kGrid * kGrid * 4 + 2 * kPoints + kOthers;
-
-  // Takes ink that the preprocessors have been through.
-  explicit ShapeInputs(const Ink& ink);
-
-  std::array<int16_t, kCount> values = {};  // from 0 to 255
-};
 
 // Small nets that have learnt from many people's characters to tell them by their looks: one those of ASCII, one those
 // of Hebrew. They compute with whole numbers, so that they answer the same on every machine.
@@ -31,7 +15,6 @@ struct ShapeInputs {
 //   ShapeNet::Rank(ShapeNet::kAscii, 100, &ink);   // after matching
 class ShapeNet {
  public:
-  static constexpr uint32_t kHidden = 96;
   static constexpr uint32_t kOutputs = u'~' - u'!' + 1;  // at most
 
   // The characters of a net, one after the other.
@@ -44,25 +27,47 @@ class ShapeNet {
   static constexpr Letters kAscii = {u'!', kOutputs};
   static constexpr Letters kHebrew = {u'א', u'ת' - u'א' + 1};
 
-  // How its numbers stand for fractions: so many bits behind the point.
-  static constexpr int kHiddenWeightBits = 18;
-  static constexpr int kHiddenBits = 6;
-  static constexpr int kOutputWeightBits = 9;
+  // How its numbers stand for fractions: so many bits behind the point. Between the layers it's ShapeInputs::kBits.
+  static constexpr int kWeightBits = 10;
   static constexpr int kOutputBits = 8;
 
-  // So that no sum of the outputs overflows.
-  static constexpr int kMostHidden = 1023;
+  // So that no sum overflows.
+  static constexpr int kMost = 1023;  // between the layers
+  static constexpr int kMostWeight = 3000;
 
-  struct Weights {
-    int32_t hidden_bias[kHidden];
-    int16_t hidden[kHidden][ShapeInputs::kCount];
-    int32_t output_bias[kOutputs];
-    int16_t output[kOutputs][kHidden];
+  template <uint32_t kFrom, uint32_t kTo>
+  struct Layer {
+    static constexpr uint32_t kInputs = kFrom;
+    static constexpr uint32_t kCells = kTo;
+
+    int32_t bias[kTo];
+    int16_t weights[kTo][kFrom];
   };
+
+  // The first two layers go along the way of the pen: they look at four places, then at the four two places on. What
+  // they find, together with the lines of the whole character, goes to the hidden cells.
+  static constexpr uint32_t kWindow = 4;
+  static constexpr uint32_t kStride = 2;
+  static constexpr uint32_t kNearCells = 32;
+  static constexpr uint32_t kNearPlaces = ShapeInputs::kPlaces / kStride;
+  static constexpr uint32_t kFarCells = 48;
+  static constexpr uint32_t kFarPlaces = kNearPlaces / kStride;
+  static constexpr uint32_t kSeen = kFarPlaces * kFarCells + ShapeInputs::kWhole;
+
+  template <uint32_t kHidden, uint32_t kLetters>
+  struct Weights {
+    Layer<kWindow * ShapeInputs::kMeasures, kNearCells> near;
+    Layer<kWindow * kNearCells, kFarCells> far;
+    Layer<kSeen, kHidden> hidden;
+    Layer<kHidden, kLetters> output;
+  };
+  using AsciiWeights = Weights<160, kAscii.count>;
+  using HebrewWeights = Weights<64, kHebrew.count>;
 
   // How likely each character is: logarithms, of which only the differences count.
   using Outputs = std::array<int32_t, kOutputs>;
-  static void Judge(const Weights& weights, const ShapeInputs& inputs, Outputs* outputs);
+  static void Judge(const AsciiWeights& weights, const ShapeInputs& inputs, Outputs* outputs);
+  static void Judge(const HebrewWeights& weights, const ShapeInputs& inputs, Outputs* outputs);
 
   // Moves those candidates of an ink further away that look less likely than others, and puts them in order. Those that
   // the net doesn't know keep their distance. `trust` is what its opinion counts, in percent.

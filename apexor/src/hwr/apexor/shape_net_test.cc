@@ -26,6 +26,12 @@ Ink Match(const char* strokes, std::u16string_view text, uint32_t distance) {
 
 TEST(ShapeNetTest, PutsLikelierCharactersFirst) {
   constexpr char kLoop[] = "200,0 100,0 0,100 0,200 100,300 200,300 300,200 300,100 200,0 |";
+  // More strokes than the net looks at.
+  constexpr char kRain[] =
+      "0,0 0,90 | 9,0 9,90 | 20,0 20,90 | 30,0 30,90 | 40,0 40,90 | 50,0 50,90 | 60,0 60,90 | 70,0 70,90 | 80,0 80,90 "
+      "| "
+      "0,100 0,190 | 9,100 9,190 | 20,100 20,190 | 30,100 30,190 | 40,100 40,190 | 50,100 50,190 | 60,100 60,190 | "
+      "70,100 70,190 | 80,100 80,190 |";
   const struct {
     const char* ink;
     std::u16string_view candidates;
@@ -42,6 +48,7 @@ TEST(ShapeNetTest, PutsLikelierCharactersFirst) {
       {"0,0 300,0 | 150,0 150,300 |", u"T", u"T", u"TQ"},
       {"65000,0 0,65000 | 0,0 0,65000 | 0,65535 1,0 |", u"é", u"é"},
       {"5,5 |", u".,", u"."},
+      {kRain, u"é", u"é"},
       // The same strokes but for the corner, and but for the width.
       {"0,0 200,0 230,10 255,40 260,90 260,300 |", u"דר", u"ר", {}, 500, ShapeNet::kHebrew},
       {"0,0 200,0 260,0 200,0 200,300 |", u"רד", u"ד", {}, 500, ShapeNet::kHebrew},
