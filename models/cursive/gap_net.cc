@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
+#include <functional>
 #include <random>
 #include <string>
 #include <vector>
@@ -13,6 +14,7 @@
 #include "cursive/people.h"
 #include "cursive/prototype_maker.h"
 #include "hwr/arrangestroke/findlines.h"
+#include "lowlevel/base.h"
 #include "recognizer/tidyink.h"
 #include "recognizer/wordcutter.h"
 
@@ -88,14 +90,14 @@ namespace {
 using recognizer::kGapFeatures;
 
 constexpr int kFewWords = 3;
-constexpr int kComposed = 150;  // lines of each pen
+constexpr int kComposed = 250;  // lines of each pen
 constexpr int kCells = 16;
 static_assert(kCells <= kGapFeatures);  // the row that joins them is no longer than theirs
 constexpr int kBias = kGapFeatures;
-constexpr int kRounds = 40;
-constexpr int kBatch = 64;                            // samples between two steps
-constexpr float kFirstStep = 0.01f, kShorter = 0.9f;  // what a round leaves of the steps' length
-constexpr float kSmall = 1e-4f;                       // how weights are drawn to 0
+constexpr int kRounds = 80;
+constexpr int kBatch = 64;                             // samples between two steps
+constexpr float kFirstStep = 0.01f, kShorter = 0.95f;  // what a round leaves of the steps' length
+constexpr float kSmall = 1e-4f;                        // how weights are drawn to 0
 
 class Trainer {
  public:
@@ -228,6 +230,30 @@ void Append(const std::vector<models::InkStroke>& ink, recognizer::Strokes* stro
   }
 }
 
+// A word of the list, or what else stands in sentences: "I" and other single letters, numbers, names, signs behind
+// words.
+std::string DrawWord(const std::vector<std::string>& words, const std::function<size_t(size_t)>& below) {
+  std::string word = words[below(words.size())];
+  switch (below(12)) {
+    case 0:
+      return std::string(1, "IIaAx"[below(5)]);
+    case 1: {
+      constexpr const char* kNumbers[] = {"0",     "00",    "0000", "00:00", "0:00",
+                                          "00/00", "$0.00", "00%",  "0,000", "000-0000"};
+      word = kNumbers[below(std::size(kNumbers))];
+      for (char& c : word) c = c == '0' ? static_cast<char>('0' + below(10)) : c;
+      return word;
+    }
+    case 2:
+      word[0] = static_cast<char>(lowlevel::ToUpper(static_cast<uint8_t>(word[0])));
+      return word;
+    case 3:
+      return word + ".,?!"[below(4)];
+    default:
+      return word;
+  }
+}
+
 // A line of somebody who joins all letters, or lifts the pen once in a word: its gaps are few and narrow.
 void ComposeLine(const models::JoinedPen& pen, const std::vector<std::string>& words, std::minstd_rand* random,
                  std::vector<Sample>* samples) {
@@ -245,7 +271,7 @@ void ComposeLine(const models::JoinedPen& pen, const std::vector<std::string>& w
   std::vector<int> owners;
   int left = 0;
   for (int i = 0; i < count; ++i) {
-    const std::string& text = words[below(words.size())];
+    const std::string text = DrawWord(words, below);
     const size_t lift = lifts && text.size() > 2 ? 1 + below(text.size() - 1) : 0;
     for (const bool ends : {false, true}) {
       const std::string part = ends ? text.substr(lift) : text.substr(0, lift);

@@ -1,14 +1,15 @@
 // Recognises words and texts as people wrote them, letter by letter, and prints a line per file and kind:
 //
-//   text_rate [--wrong] MODEL_FOLDER INK_FILE...
+//   text_rate [--wrong] [--signs] MODEL_FOLDER INK_FILE...
 //
 // Left out is what has fewer strokes than letters printed one by one, and where the file tells the strokes of each
 // letter, what has one stroke for two of them. "real %" is "any case %" of what has only letters and blanks and
 // isn't a piece of the alphabet. With --wrong, each text whose first answer is wrong, whatever its case,
-// gets a line of its own.
+// gets a line of its own. With --signs, all signs are asked for, not only the usual ones.
 
 #include <algorithm>
 #include <cstdio>
+#include <cstring>
 #include <filesystem>
 #include <sstream>
 #include <string>
@@ -54,8 +55,9 @@ bool IsPrinted(const InkSample& sample) {
 }
 
 void Measure(const char* folder, const std::string& name, const std::vector<InkSample>& samples, bool texts,
-             bool show_wrong) {
+             bool show_wrong, bool signs) {
   models::Reader reader(folder, kEnglish, texts ? kMultiLine : 0, SCRB_MULTI_CHARACTER);
+  if (signs) reader.AddLanguage(SCRB_SYMBOLS);
   size_t count = 0;
   size_t first = 0;
   size_t any_case = 0;
@@ -105,8 +107,10 @@ void Measure(const char* folder, const std::string& name, const std::vector<InkS
 
 int main(int argc, char** argv) {
   const bool show_wrong = models::TakeWrongFlag(&argc, &argv);
+  const bool signs = argc > 1 && std::strcmp(argv[1], "--signs") == 0;
+  if (signs) --argc, ++argv;
   if (argc < 3) {
-    std::fprintf(stderr, "usage: text_rate [--wrong] MODEL_FOLDER INK_FILE...\n");
+    std::fprintf(stderr, "usage: text_rate [--wrong] [--signs] MODEL_FOLDER INK_FILE...\n");
     return 2;
   }
   std::printf("%-16s %-6s %7s %8s %10s %8s %8s %10s %8s\n", "file", "kind", "count", "first %", "any case %", "real %",
@@ -115,7 +119,7 @@ int main(int argc, char** argv) {
     std::vector<InkSample> samples;
     if (!models::ReadInk(argv[i], &samples)) return 1;
     for (const bool texts : {false, true}) {
-      Measure(argv[1], std::filesystem::path(argv[i]).filename().string(), samples, texts, show_wrong);
+      Measure(argv[1], std::filesystem::path(argv[i]).filename().string(), samples, texts, show_wrong, signs);
     }
   }
   return 0;

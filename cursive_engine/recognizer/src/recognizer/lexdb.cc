@@ -102,12 +102,53 @@ constexpr Step kSum[] = {
     {12, "0123456789", 12, kWord},
 };
 
+// Telephone numbers and ranges: numbers with hyphens between them, the first perhaps in brackets.
+constexpr Step kPhone[] = {
+    {0, "(", 1, kInner},          {1, "0123456789", 2, kInner}, {2, "0123456789", 2, kInner}, {2, ")", 3, kWord},
+    {3, "0123456789", 4, kInner}, {0, "0123456789", 4, kInner}, {4, "0123456789", 4, kInner}, {3, "-", 5, kInner},
+    {4, "-", 5, kInner},          {5, "0123456789", 6, kWord},  {6, "0123456789", 6, kWord},  {6, "-", 5, kInner},
+};
+// English: "3rd", and hours up to 12 as in "5pm" and "8:45am".
+constexpr Step kCounted[] = {
+    {0, "1", 1, kInner},
+    {0, "23456789", 2, kInner},
+    {1, "012", 3, kInner},
+    {1, "3456789", 4, kInner},
+    {2, "0123456789", 4, kInner},
+    {3, "0123456789", 4, kInner},
+    {4, "0123456789", 4, kInner},
+    // After hours.
+    {1, ":", 5, kInner},
+    {2, ":", 5, kInner},
+    {3, ":", 5, kInner},
+    {5, "012345", 6, kInner},
+    {6, "0123456789", 7, kInner},
+    {7, "ap", 8, kInner},
+    {1, "ap", 8, kInner},
+    {2, "ap", 8, kInner},
+    {3, "ap", 8, kInner},
+    {8, "m", kNone, kLastWord},
+    // After all numbers.
+    {1, "s", 9, kInner},
+    {2, "s", 9, kInner},
+    {4, "s", 9, kInner},
+    {9, "t", kNone, kLastWord},
+    {2, "nr", 10, kInner},
+    {4, "nr", 10, kInner},
+    {10, "d", kNone, kLastWord},
+    {2, "t", 11, kInner},
+    {3, "t", 11, kInner},
+    {4, "t", 11, kInner},
+    {11, "h", kNone, kLastWord},
+};
+
 struct Machine {
   std::span<const Step> steps;
-  bool has_decimals;
+  bool has_decimals = false;
+  bool is_english = false;
 };
-constexpr Machine kAll[LexDb::kMachines] = {
-    {kNumber, true}, {kPrice, true}, {kTime, false}, {kDate, false}, {kSum, true}};
+constexpr Machine kAll[LexDb::kMachines] = {{kNumber, true}, {kPrice, true},         {kTime}, {kDate}, {kSum, true},
+                                            {kPhone},        {kCounted, false, true}};
 
 char Exchange(char c) { return c == ',' ? '.' : c == '.' ? ',' : c; }
 
@@ -123,6 +164,7 @@ int LexDb::GetNextSyms(const dictionary::fw_buf_type* position, dictionary::fw_b
   };
   std::array<Found, 256> found;
   for (int m = 0; m < kMachines; ++m) {
+    if (kAll[m].is_english && language_ != lowlevel::kEnglish) continue;
     const bool exchange = kAll[m].has_decimals && language_ != lowlevel::kEnglish;
     for (const Step& step : kAll[m].steps) {
       if (step.from != from[m]) continue;

@@ -1,5 +1,5 @@
-// Small state machines for what stands in no word list: numbers, prices, times, dates and sums. All are walked at once,
-// so a symbol that several of them allow is offered once.
+// Small state machines for what stands in no word list: numbers, prices, times, dates, sums and the like. All are
+// walked at once, so a symbol that several of them allow is offered once.
 //
 //   LexDb machines(lowlevel::kEnglish);
 //   int n = machines.GetNextSyms(nullptr, symbols);        // what they begin with
@@ -16,7 +16,7 @@ namespace recognizer {
 
 class LexDb {
  public:
-  static constexpr int kMachines = 5;
+  static constexpr int kMachines = 7;
   static constexpr size_t kMaxRows = 512;
 
   explicit LexDb(int language) : language_(language), rows_(1) {}

@@ -42,6 +42,10 @@ TEST(LexDbTest, KnowsWhatMayStandInTexts) {
       {"24.12.2025", kLastWord, kLastWord},
       {"12/24/25", kWord, kWord},
       {"45/12", kWord, kWord},  // a fraction
+      {"(408)555-1234", kWord, kWord},
+      {"10-12", kWord, kWord},
+      {"3rd", kLastWord, 0},
+      {"8:45pm", kLastWord, 0},
       {"2+", kInner, kInner},
       {"2+2=", kWord, kWord},
       {"7-12=-5", kWord, kWord},

@@ -60,6 +60,8 @@ class BasicOptimalPath : public ProcessorPrototype {
 
   // Appends the texts of each word that the line is cut into; one list, unless a script's search finds words.
   virtual Result ReadWords(const Recognizer::BlockMatrix& matrix, MutableArray<Recognizer::Candidates>& words);
+  // May change the order of the words' texts by what stands beside them.
+  virtual void FinishLine(MutableArray<Recognizer::Candidates>&) {}
 
  protected:
   // A script whose scores cost much looks at fewer paths.

@@ -22,12 +22,14 @@ constexpr int32_t kSlipSide = 42;
 constexpr int32_t kSlip = 1750;
 constexpr int32_t kSlipUnit = 8;
 
-constexpr int32_t kSpace = 95;
+constexpr int32_t kSpace = 80;
 // What it costs to take a gap for a space that is half as wide as the usual border, or for none if it's twice as wide.
 constexpr int32_t kOddGap = 660;
 
 // What a letter costs in the case that the matcher doesn't offer, beside the other one.
-constexpr int32_t kOtherCase = 250;
+constexpr int32_t kOtherCase = 340;
+constexpr int32_t kOtherShape = 600;  // where that case has a shape of its own
+constexpr std::u16string_view kSameShapes = u"cijklopsuvwxyz";
 // Forms that cost so much more than the best one have letters that the request leaves out.
 constexpr int32_t kFarForm = 2000;
 
@@ -41,6 +43,17 @@ double CostOf(int32_t score) {
 // Letters that cost so much more than the best one of their cell are never read.
 constexpr int32_t kFarLetter = 1700;
 
+// The matcher offers ten characters for each cell. Any other letter costs so much more than the last and the first one.
+constexpr int32_t kMissing = 40;
+constexpr int32_t kMissingLeast = 950;
+constexpr int32_t kWellWritten = 700;  // a cell whose first character costs no more is read as it stands
+
+// What a known word may cost less than its letters. Few have more.
+constexpr int32_t kMostRefund = 1200;
+
+// Readings that cost so much more than the best one that has come equally far aren't followed.
+constexpr int32_t kFarReading = 1300;
+
 constexpr auto kCheaper = [](const auto& a, const auto& b) { return a.rank < b.rank; };
 
 }  // namespace
@@ -48,8 +61,8 @@ constexpr auto kCheaper = [](const auto& a, const auto& b) { return a.rank < b.r
 Result BeamSearch::Run(MutableArray<Recognizer::Candidates>* words) {
   const uint32_t parts = matrix_.dimension();
   if (parts == 0) return kInvalidArgument;
-  if (!kept_.Resize(parts + size_t{1}) || !steps_.Resize((parts + size_t{1}) * kWidth) || !ListOptions() ||
-      !Search({0, parts}, true)) {
+  if (!kept_.Resize(parts + size_t{1}) || !least_.Resize(parts + size_t{1}) ||
+      !steps_.Resize((parts + size_t{1}) * kWidth) || !ListOptions() || !Search({0, parts}, true)) {
     return KAVRIN_FAIL(kOutOfMemory);
   }
   if (kept_[parts] == 0) {
@@ -77,32 +90,58 @@ Result BeamSearch::Run(MutableArray<Recognizer::Candidates>* words) {
 
 bool BeamSearch::ListOptions() {
   const uint32_t parts = matrix_.dimension();
-  if (!first_option_.Resize(parts + size_t{1})) return false;
+  if (!first_option_.Resize(parts + size_t{1}) || !ListAlphabet()) return false;
   for (uint32_t first = 0; first < parts; ++first) {
     for (uint32_t last = first; last < parts; ++last) {
-      const int32_t weight = 100 + kFurtherPart * static_cast<int32_t>(last - first);
-      const uint32_t begin = options_.size();
-      for (const auto& candidate : matrix_.At(first, last).candidates) {
-        // Ranked last, or strokes that nothing matched.
-        if (candidate.score > kBestScore) continue;
-        const WideChar c = candidate.text.empty() ? u'\0' : candidate.text[0];
-        const WideChar small = language_.ToSmall(c);
-        if (small != language_.ToCapital(c)) (c == small ? has_small_ : has_capitals_) = true;
-        const auto cost = static_cast<int32_t>(weight * CostOf(candidate.score) / 100) + kLetter;
-        if (options_.size() > begin && cost > options_[begin].cost + kFarLetter) break;
-        const auto* const same = std::find_if(options_.begin() + begin, options_.end(),
-                                              [=](const Option& option) { return option.letter == small; });
-        if (same != options_.end()) continue;  // the best one comes first
-        if (!options_.PushBack({last + 1, small, cost})) return false;
-      }
+      if (!ListOptionsOf({first, last + 1})) return false;
     }
     first_option_[first + 1] = options_.size();
   }
   return true;
 }
 
+// Callers may have left out letters: those that no cell has aren't looked for.
+bool BeamSearch::ListAlphabet() {
+  for (uint32_t i = 0; i < matrix_.size(); ++i) {
+    for (const auto& candidate : matrix_.data()[i].candidates) {
+      const WideChar c = candidate.text.empty() ? u'\0' : candidate.text[0];
+      const WideChar small = language_.ToSmall(c);
+      if (small == language_.ToCapital(c)) continue;
+      (c == small ? has_small_ : has_capitals_) = true;
+      const bool is_new = small < 0x80 && alphabet_.view().find(small) == alphabet_.view().npos;
+      if (is_new && !alphabet_.PushBack(small)) return false;
+    }
+  }
+  return true;
+}
+
+bool BeamSearch::ListOptionsOf(const Word& cell) {
+  const int32_t weight = 100 + kFurtherPart * static_cast<int32_t>(cell.end - cell.first - 1);
+  const uint32_t begin = options_.size();
+  const auto has = [&](WideChar letter) {
+    return std::any_of(options_.begin() + begin, options_.end(), [=](const Option& o) { return o.letter == letter; });
+  };
+  for (const auto& candidate : matrix_.At(cell.first, cell.end - 1).candidates) {
+    // Ranked last, or strokes that nothing matched.
+    if (candidate.score > kBestScore) continue;
+    const WideChar small = candidate.text.empty() ? u'\0' : language_.ToSmall(candidate.text[0]);
+    const auto cost = static_cast<int32_t>(weight * CostOf(candidate.score) / 100) + kLetter;
+    if (options_.size() > begin && cost > options_[begin].cost + kFarLetter) break;
+    if (has(small)) continue;  // the best one comes first
+    if (!options_.PushBack({cell.end, small, cost})) return false;
+  }
+  if (options_.size() == begin || alphabet_.view().find(options_[begin].letter) == alphabet_.view().npos) return true;
+  if (options_[begin].cost < kWellWritten) return true;
+  const int32_t cost = std::max(options_[begin].cost + kMissingLeast, options_.back().cost + kMissing);
+  for (const WideChar letter : alphabet_) {
+    if (!has(letter) && !options_.PushBack({cell.end, letter, cost})) return false;
+  }
+  return true;
+}
+
 bool BeamSearch::Search(const Word& parts, bool may_split) {
   std::fill(kept_.begin() + parts.first, kept_.begin() + parts.end + 1, 0);
+  std::fill(least_.begin() + parts.first, least_.begin() + parts.end + 1, INT64_MAX - kFarReading);
   if (!Follow(kNone, parts.first, parts, may_split)) return false;
   for (uint32_t end = parts.first + 1; end <= parts.end; ++end) {
     const std::span<Step> found = steps(end);
@@ -115,7 +154,7 @@ bool BeamSearch::Search(const Word& parts, bool may_split) {
 }
 
 bool BeamSearch::Follow(uint32_t from, uint32_t first, const Word& parts, bool may_split) {
-  Step joined{0, 0, from, TextTree::kEmpty, parts.first, first, 0, 0, 0, false};
+  Step joined{0, 0, from, TextTree::kEmpty, parts.first, first, 0, 0, false};
   text_.Clear();
   if (from != kNone) {
     const Step& step = steps_[from];
@@ -130,10 +169,17 @@ bool BeamSearch::Follow(uint32_t from, uint32_t first, const Word& parts, bool m
   }
   bool may_end = may_split && space_width_ > 0 && from != kNone && !text_.empty() && text_.back() != u' ';
   Step spaced = joined;  // with a space behind it, once one is likely
+  int64_t gap = 0;       // how odd that before the cells with this end is
+  uint32_t gap_end = first;
   for (uint32_t i = first_option_[first]; i < first_option_[first + 1] && options_[i].end <= parts.end; ++i) {
     const Option& option = options_[i];
     const bool is_last = option.end == parts.end;
-    const int64_t odd = may_end ? OddityOfGap(steps_[from], {first, option.end}) : 0;
+    if (!may_end && !is_last && IsTooDear(joined.total + option.cost, option.end)) continue;
+    if (may_end && gap_end != option.end) {
+      gap_end = option.end;
+      gap = OddityOfGap(steps_[from], {first, option.end});
+    }
+    const int64_t odd = may_end ? gap : 0;
     Step step = joined;
     step.total += std::max<int64_t>(odd, 0);
     if (!Add(step, option, is_last)) return false;
@@ -146,7 +192,6 @@ bool BeamSearch::Follow(uint32_t from, uint32_t first, const Word& parts, bool m
       spaced.total += cost + kSpace;
       spaced.text = texts_.Extend(joined.text, u" ");
       spaced.word = first;
-      spaced.letters = 0;
       if (spaced.text == TextTree::kNone) return false;
     }
     step = spaced;
@@ -167,9 +212,8 @@ int64_t BeamSearch::OddityOfGap(const Step& before, const Word& letter) const {
 }
 
 bool BeamSearch::Add(Step step, const Option& option, bool is_last) {
-  const std::span<Step> others = steps(option.end);
   step.total += option.cost;
-  if (!is_last && others.size() == kWidth && step.total >= others.front().rank) return true;
+  if (IsTooDear(step.total - (is_last ? kMostRefund : 0), option.end)) return true;
   step.end = option.end;
   step.is_skipped = option.letter == u'\0';
   step.weight += 100 + kFurtherPart * static_cast<int32_t>(step.end - step.first - 1);
@@ -180,10 +224,7 @@ bool BeamSearch::Add(Step step, const Option& option, bool is_last) {
   }
   const int32_t letter = step.is_skipped ? 0 : LetterCost(step.text);
   const bool is_read = letter != kUnknown && letter != Language::kRefused;
-  if (is_read) {
-    step.total += letter;
-    if (language_.ToCapital(option.letter) != option.letter) step.letters += letter;
-  }
+  if (is_read) step.total += letter;
   const int32_t word = is_read && is_last ? WordCost(step, true) : 0;
   text_.Resize(size);
   if (letter == kUnknown || word == kUnknown) return false;
@@ -193,7 +234,12 @@ bool BeamSearch::Add(Step step, const Option& option, bool is_last) {
   return true;
 }
 
+bool BeamSearch::IsTooDear(int64_t total, uint32_t end) {
+  return total > least_[end] + kFarReading || (kept_[end] == kWidth && total >= steps(end).front().rank);
+}
+
 void BeamSearch::Keep(const Step& step) {
+  least_[step.end] = std::min(least_[step.end], step.rank);
   std::span<Step> others = steps(step.end);
   const auto same = std::find_if(others.begin(), others.end(), [&](const Step& s) { return s.text == step.text; });
   if (same != others.end()) {
@@ -224,10 +270,10 @@ int32_t BeamSearch::WordCost(const Step& step, bool is_last) {
   const size_t space = text_.view().rfind(u' ');
   const std::u16string_view word = text_.view().substr(space + 1);
   if (word.empty()) return 0;
-  if (is_last && is_one_word_ && space == text_.view().npos) return language_.WordCost(word, step.letters, true);
+  if (is_last && is_one_word_ && space == text_.view().npos) return language_.WordCost(word, true);
   if (step.text >= costs_.size() && !costs_.Resize(step.text + size_t{1})) return kUnknown;
   int32_t& cost = costs_[step.text].word;
-  if (cost == kUnknown) cost = language_.WordCost(word, step.letters, false);
+  if (cost == kUnknown) cost = language_.WordCost(word, false);
   return cost;
 }
 
@@ -279,7 +325,8 @@ bool BeamSearch::ListLetters(const Step& last, const Word& word, WideString* sma
         if (candidate.text[0] == letter.capital)
           letter.capital_cost = std::min(letter.capital_cost, static_cast<int32_t>(CostOf(candidate.score)));
       }
-      const int32_t other = std::min(letter.small_cost, letter.capital_cost) + kOtherCase;
+      const int32_t other = std::min(letter.small_cost, letter.capital_cost) +
+                            (kSameShapes.find(letter.small) != kSameShapes.npos ? kOtherCase : kOtherShape);
       if (has_small_) letter.small_cost = std::min(letter.small_cost, other);
       if (has_capitals_) letter.capital_cost = std::min(letter.capital_cost, other);
       if (!letters_.PushBack(letter)) return false;

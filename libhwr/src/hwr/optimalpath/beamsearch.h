@@ -19,7 +19,7 @@ class BeamSearch {
     // Of the last letter, behind those before it.
     virtual int32_t LetterCost(std::u16string_view word) = 0;
     // Of the word as a whole, beyond what its letters cost.
-    virtual int32_t WordCost(std::u16string_view word, int32_t letters, bool is_alone) = 0;
+    virtual int32_t WordCost(std::u16string_view word, bool is_alone) = 0;
     virtual bool IsName(std::u16string_view word) const = 0;
     virtual WideChar ToSmall(WideChar c) const = 0;
     virtual WideChar ToCapital(WideChar c) const = 0;
@@ -29,7 +29,7 @@ class BeamSearch {
   };
 
   // Readings kept for each part that they may have come to.
-  static constexpr uint32_t kWidth = 30;
+  static constexpr uint32_t kWidth = 40;
 
   // A gap of `space_width` is as likely a space as none; 0 for ink of one word.
   BeamSearch(const Recognizer::BlockMatrix& matrix, int32_t space_width, Language* language)
@@ -58,8 +58,7 @@ class BeamSearch {
     uint32_t word;  // the part that the last word begins with
     uint32_t first;
     uint32_t end;
-    int32_t weight;   // of all cells
-    int32_t letters;  // what those of the last word cost
+    int32_t weight;  // of all cells
     bool is_skipped;
   };
   // A cell's candidate in small letters.
@@ -74,6 +73,8 @@ class BeamSearch {
   };
 
   bool ListOptions();
+  bool ListAlphabet();
+  bool ListOptionsOf(const Word& cell);
   // Finds the readings of some parts, the cheapest first. False without memory, as all below.
   bool Search(const Word& parts, bool may_split);
   bool Follow(uint32_t from, uint32_t first, const Word& parts, bool may_split);
@@ -82,6 +83,8 @@ class BeamSearch {
   // Adds a letter to the reading in text_.
   bool Add(Step step, const Option& option, bool is_last);
   void Keep(const Step& step);
+  // Whether a reading with that total would be among the last of those that have come to `end`, or far behind.
+  bool IsTooDear(int64_t total, uint32_t end);
   // What the last letter and the last word of the reading in text_ cost; kUnknown without memory.
   int32_t LetterCost(uint32_t text);
   int32_t WordCost(const Step& step, bool is_last);
@@ -96,11 +99,13 @@ class BeamSearch {
   bool is_one_word_ = true;  // unless the best reading of the line has several
   bool has_small_ = false;
   bool has_capitals_ = false;
+  WideString alphabet_;  // the small letters of ASCII that any cell has
   MutableArray<Option> options_;
   MutableArray<uint32_t> first_option_;  // by the first part, and one more
   // Room for kWidth readings of each end; while they are found a heap, the worst in front.
   MutableArray<Step> steps_;
   MutableArray<uint32_t> kept_;  // by end
+  MutableArray<int64_t> least_;  // the best rank, by end
   TextTree texts_;
   MutableArray<Cost> costs_;  // by text
   WideString text_;           // of the reading that is followed

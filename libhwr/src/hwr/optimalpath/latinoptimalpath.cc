@@ -4,6 +4,7 @@
 #include <array>
 
 #include "hwr/context/settingobject.h"
+#include "hwr/optimalpath/latinsigns.h"
 #include "lm/locale.h"
 #include "lm/resource.h"
 
@@ -12,30 +13,22 @@ namespace kavrin::hwr {
 namespace {
 
 // Costs in units of a candidate's score, of which a well-written letter lacks some 500. They were tuned on words and
-// texts that many people printed; those of brackets and other signs that callers must name, on drawings.
-constexpr int32_t kBit = 50;  // for each bit by which a letter or a word is rare
+// texts that many people printed.
+constexpr int32_t kBit = 46;  // for each bit by which a letter or a word is rare
 
 constexpr int32_t kRareBits = 3;   // beyond a word's rarity
-constexpr int32_t kUnheard = 520;  // of a word that no vocabulary has, or of a letter behind those before it
-constexpr int32_t kBackOff = 165;  // where only the last two letters before it have been seen with a letter
-constexpr int32_t kShortWord = 350;
-constexpr int32_t kOneLetter = 660;  // that is no word
+constexpr int32_t kUnheard = 580;  // of a word that no vocabulary has, or of a letter behind those before it
+constexpr int32_t kBackOff = 85;   // where only the last two letters before it have been seen with a letter
+constexpr int32_t kShortWord = 410;
+constexpr int32_t kOneLetter = 1240;  // that is no word
+constexpr int32_t kInitial = 460;     // "J.", "e.g.", "l'eau"
 // In a language without a vocabulary, or with a short one.
 constexpr int32_t kAnyWord = 50;
 constexpr int32_t kAnyLetter = 150;
 
-constexpr int32_t kNumber = 740;
-constexpr int32_t kDigit = 55;
+constexpr int32_t kNumber = 360;
+constexpr int32_t kDigit = 90;
 constexpr int32_t kChange = 1060;  // from letters to digits or back
-
-constexpr int32_t kMark = 780;         // behind a word
-constexpr int32_t kInNumber = 470;     // "3.14", "12:30", "-5"
-constexpr int32_t kOddMark = 1090;     // elsewhere
-constexpr int32_t kNamedSign = 400;    // only callers who name them get any
-constexpr int32_t kBrackets = 700;     // less: a pair around a word seldom comes by chance
-constexpr int32_t kOddBracket = 900;   // a misread letter
-constexpr int32_t kListBracket = 200;  // "1)"
-constexpr int32_t kListLetter = 100;   // "(1)" is more common than "(l)"
 
 // Of the values in a vocabulary, which models/words/vocabulary.h tells.
 constexpr int32_t kName = 64;
@@ -44,51 +37,21 @@ constexpr int32_t kMostRarity = 15;
 constexpr int32_t kWholeLanguage = 12;  // of the blank: so many times the number of words has doubled
 constexpr int32_t kPiece = -2;
 
-enum class Kind { kStart, kLetter, kDigit, kStop, kJoint, kSign };
+constexpr auto IsLetter = LatinSigns::IsLetter;
+constexpr auto IsDigit = LatinSigns::IsDigit;
+constexpr auto IsSign = LatinSigns::IsSign;
 
-Kind KindOf(WideChar c) {
-  if (c >= 0xC0 || (c >= u'a' && c <= u'z')) return Kind::kLetter;
-  if (c >= u'0' && c <= u'9') return Kind::kDigit;
-  if (c == u'\'' || c == u'-') return Kind::kJoint;
-  return std::u16string_view(u".,!?;:").find(c) != std::u16string_view::npos ? Kind::kStop : Kind::kSign;
-}
-
-bool IsLetter(WideChar c) { return KindOf(c) == Kind::kLetter; }
-bool IsDigit(WideChar c) { return KindOf(c) == Kind::kDigit; }
-
-constexpr std::u16string_view kOpening = u"([{<";
-constexpr std::u16string_view kClosing = u")]}>";
-bool IsIn(std::u16string_view signs, WideChar c) { return signs.find(c) != signs.npos; }
-
-// What a mark or sign costs behind a character.
-int32_t CostOfSign(WideChar sign, Kind before) {
-  if (KindOf(sign) == Kind::kSign) {
-    if (sign == u'@') return kOddMark;
-    return IsIn(kOpening, sign) || IsIn(kClosing, sign) ? 0 : kNamedSign;
-  }
-  if (sign == u'\'' && before == Kind::kLetter) return kNamedSign;
-  if (before == Kind::kDigit || (sign == u'-' && before == Kind::kStart)) return kInNumber;
-  return before == Kind::kLetter || before == Kind::kSign ? kMark : kOddMark;
-}
-
-int32_t CostOfBrackets(std::u16string_view word) {
-  const size_t opening = word.find_first_of(kOpening);
-  const size_t closing = word.find_last_of(kClosing);
-  if (opening == word.npos && closing == word.npos) return 0;
-  const bool is_pair = opening < closing && closing != word.npos && closing - opening > 1 &&
-                       kOpening.find(word[opening]) == kClosing.find(word[closing]);
-  if (is_pair) return opening == 0 ? -kBrackets : 0;
-  const bool is_edge = closing == word.npos ? opening == 0 : opening == word.npos && closing + 1 == word.size();
-  if (!is_edge) return kOddBracket;
-  return word.size() == 2 ? kListBracket : 0;  // others stand around several words
-}
-
-// Without the marks around it.
-std::u16string_view Strip(std::u16string_view word) {
-  const auto is_mark = [](WideChar c) { return KindOf(c) >= Kind::kStop; };
-  while (!word.empty() && is_mark(word.front())) word.remove_prefix(1);
-  while (!word.empty() && is_mark(word.back())) word.remove_suffix(1);
-  return word;
+// Callers who ask for the usual signs alone get more where there is no doubt: in "don't", "12:30", "12/25", "50%",
+// "$5" and "2+2=4". Tells whether two characters may stand together; 0 is the word's edge.
+bool MayFollow(WideChar before, WideChar next) {
+  const auto is_in = [](std::u16string_view signs, WideChar c) { return c != 0 && signs.find(c) != signs.npos; };
+  if (next == u'\'' && !IsLetter(before)) return false;
+  if (next == u'$' && before != 0) return false;
+  if (is_in(u":/%+=", next) && !IsDigit(before)) return false;
+  if (before == u'\'') return IsLetter(next);
+  if (before == u'%') return next == 0 || IsSign(next);
+  if (before == u'=') return next == 0 || IsDigit(next);
+  return !is_in(u":/+$", before) || IsDigit(next);
 }
 
 // Words of one letter, beside "a" and "i".
@@ -111,8 +74,11 @@ Result LatinOptimalPath::Initialize() {
   language_ = lm::PrimaryLanguage(context_->languages);
   vocabularies_.Clear();
   has_unlisted_ = false;
+  elides_ = false;
   for (const auto& [language, range] : context_->languages) {
     if (!lm::Locale::IsLatin(language)) continue;
+    elides_ = elides_ || language == lm::LanguageRange::kFrench || language == lm::LanguageRange::kItalian ||
+              language == lm::LanguageRange::kCatalan;
     lm::Resource::DataType block;
     const Result result =
         context_->resource->Get(language, language, lm::Resource::kKavrin, lm::Resource::kRecognitionVocab,
@@ -130,28 +96,25 @@ Result LatinOptimalPath::Initialize() {
 }
 
 Result LatinOptimalPath::ReadWords(const Recognizer::BlockMatrix& matrix, MutableArray<Recognizer::Candidates>& words) {
-  only_times_ = context_->setting != nullptr && context_->setting->has_usual_signs();
+  has_usual_signs_ = context_->setting != nullptr && context_->setting->has_usual_signs();
   return BeamSearch(matrix, context_->space_width, this).Run(&words);
 }
 
 int32_t LatinOptimalPath::LetterCost(std::u16string_view word) {
   const WideChar last = word.back();
-  const Kind kind = KindOf(last);
-  const WideChar last_before = word.size() > 1 ? word[word.size() - 2] : u'\0';
-  const Kind before = word.size() > 1 ? KindOf(last_before) : Kind::kStart;
-  if (only_times_) {
-    if (last == u':' && before != Kind::kDigit) return kRefused;
-    if (last_before == u':' && kind != Kind::kDigit) return kRefused;
-  }
-  if (kind >= Kind::kStop) return CostOfSign(last, before);
-  if (kind == Kind::kDigit) return before == Kind::kLetter ? kChange : 0;
-  if (before == Kind::kDigit) return kChange;
-  if (before == Kind::kStop) return kOddMark;
+  const WideChar before = word.size() > 1 ? word[word.size() - 2] : u'\0';
+  if (has_usual_signs_ && (!IsLetter(last) || !IsLetter(before)) && !MayFollow(before, last)) return kRefused;
+  const int32_t cost = std::any_of(word.begin(), word.end(), IsSign) ? LatinSigns::CostOfLast(word, elides_) : 0;
+  if (IsSign(last) || IsSign(before) || before == u'\0') return cost;
+  if (IsDigit(last) != IsDigit(before)) return cost + kChange;
+  return cost + (IsDigit(last) ? 0 : CostOfSpelling(word));
+}
+
+int32_t LatinOptimalPath::CostOfSpelling(std::u16string_view word) const {
   constexpr size_t kLongestPiece = 5;
   size_t size = 1;
   while (size < word.size() && size < kLongestPiece && IsLetter(word[word.size() - size - 1])) ++size;
-  if (size < 2) return 0;
-  return SpellingCost(word.substr(word.size() - size));
+  return size < 2 ? 0 : SpellingCost(word.substr(word.size() - size));
 }
 
 int32_t LatinOptimalPath::SpellingCost(std::u16string_view piece) const {
@@ -164,7 +127,7 @@ int32_t LatinOptimalPath::SpellingCost(std::u16string_view piece) const {
       const std::u16string_view last = piece.substr(piece.size() - std::min<size_t>(piece.size(), 3));
       std::copy(last.begin(), last.end(), end.begin() + 1);
       value = vocabulary.Find({end.data(), last.size() + 1});
-      more = kBackOff;
+      more = has_unlisted_ ? kAnyLetter : kBackOff;
     }
     if (value == lm::BasicVocabMph::kAbsent) continue;
     cost = std::min(cost, more + kBit * (value >= 0 ? value % kName : kPiece - value) / 4);
@@ -172,29 +135,48 @@ int32_t LatinOptimalPath::SpellingCost(std::u16string_view piece) const {
   return cost;
 }
 
-int32_t LatinOptimalPath::WordCost(std::u16string_view word, int32_t letters, bool is_alone) {
-  if (only_times_ && word.back() == u':') return kRefused;
+int32_t LatinOptimalPath::WordCost(std::u16string_view word, bool is_alone) {
+  if (has_usual_signs_ && !MayFollow(word.back(), u'\0')) return kRefused;
   if (is_alone && word.size() == 1) return -LetterCost(word);  // anything may be
-  const std::u16string_view core = Strip(word);
-  if (core.empty()) return kOddMark;
-  int32_t cost = CostOfBrackets(word);
-  if (core.size() == 1 && cost != 0) return cost + (IsDigit(core[0]) ? 0 : kListLetter);  // "(a)" and "1)"
-  if (std::none_of(core.begin(), core.end(), IsDigit)) return cost + CostOfLetters(core, letters);
-  if (KindOf(word.back()) == Kind::kStop) cost += kMark - kInNumber;
-  return cost + (has_unlisted_ ? kAnyWord : kNumber) + kDigit * static_cast<int32_t>(core.size());
+  int32_t cost = LatinSigns::CostOfEnd(word);
+  const bool is_short = word.back() == u'.';
+  while (!word.empty() && IsSign(word.front())) word.remove_prefix(1);
+  while (!word.empty() && IsSign(word.back())) word.remove_suffix(1);
+  const int32_t rarity = word.size() > 1 ? FindRarity(word) : -1;
+  if (rarity >= 0) {
+    // What is in a vocabulary needn't be spelt.
+    cost += kBit * (kRareBits + rarity);
+    for (size_t i = 2; i <= word.size(); ++i) cost -= LetterCost(word.substr(0, i));
+    return cost;
+  }
+  bool has_digits = false;
+  for (size_t at = 0, end = 0; at < word.size(); at = end) {
+    const WideChar first = word[at];
+    const auto is_other = [=](WideChar c) { return IsLetter(c) != IsLetter(first) || IsDigit(c) != IsDigit(first); };
+    end = static_cast<size_t>(std::find_if(word.begin() + at, word.end(), is_other) - word.begin());
+    if (IsLetter(first)) {
+      const bool is_part = end - at < word.size() || is_short;
+      cost += end - at == 1 && is_part  ? kInitial
+              : end - at == word.size() ? CostOfUnlisted(word)
+                                        : CostOfLetters(word.substr(at, end - at));
+    }
+    if (!IsDigit(first)) continue;
+    cost += kDigit * static_cast<int32_t>(end - at) + (has_digits ? 0 : has_unlisted_ ? kAnyWord : kNumber);
+    has_digits = true;
+  }
+  return cost;
 }
 
-int32_t LatinOptimalPath::CostOfLetters(std::u16string_view word, int32_t letters) const {
-  if (word.empty()) return 0;
+int32_t LatinOptimalPath::CostOfLetters(std::u16string_view word) const {
+  const int32_t rarity = word.size() > 1 ? FindRarity(word) : -1;
+  if (rarity < 0) return CostOfUnlisted(word);
+  int32_t cost = kBit * (kRareBits + rarity);
+  for (size_t i = 2; i <= word.size(); ++i) cost -= CostOfSpelling(word.substr(0, i));
+  return cost;
+}
+
+int32_t LatinOptimalPath::CostOfUnlisted(std::u16string_view word) const {
   if (word.size() == 1) return !IsShortWord(word[0]) ? kOneLetter : has_unlisted_ ? kAnyWord : kShortWord;
-  const int32_t rarity = FindRarity(word);
-  if (rarity >= 0) return kBit * (kRareBits + rarity) - letters;
-  const auto* const joint =
-      std::find_if(word.begin(), word.end(), [](WideChar c) { return KindOf(c) == Kind::kJoint; });
-  if (joint != word.end()) {
-    const auto at = static_cast<size_t>(joint - word.begin());
-    return CostOfLetters(word.substr(0, at), 0) + CostOfLetters(word.substr(at + 1), 0);
-  }
   if (has_unlisted_) return kAnyWord;
   const std::array<WideChar, 4> end = {u' ', word[word.size() - 2], word.back(), u' '};
   return kUnheard + SpellingCost({end.data() + 1, 3});

@@ -2,6 +2,7 @@
 
 #include "hwr/optimalpath/basicoptimalpath.h"
 #include "hwr/optimalpath/beamsearch.h"
+#include "hwr/optimalpath/linecase.h"
 #include "lm/vocabmph.h"
 
 namespace kavrin::hwr {
@@ -17,18 +18,22 @@ class LatinOptimalPath : public BasicOptimalPath, private BeamSearch::Language {
   // Many languages have no vocabulary. 5 without memory.
   Result Initialize() override;
   Result ReadWords(const Recognizer::BlockMatrix& matrix, MutableArray<Recognizer::Candidates>& words) override;
+  void FinishLine(MutableArray<Recognizer::Candidates>& words) override { SettleCase({words.begin(), words.end()}); }
 
  private:
   int32_t LetterCost(std::u16string_view word) override;
-  int32_t WordCost(std::u16string_view word, int32_t letters, bool is_alone) override;
+  int32_t WordCost(std::u16string_view word, bool is_alone) override;
   bool IsName(std::u16string_view word) const override;
   WideChar ToSmall(WideChar c) const override;
   WideChar ToCapital(WideChar c) const override;
 
   // Whether a language of the request has a word of this letter alone.
   bool IsShortWord(WideChar letter) const;
-  // What a word of letters costs, which may have joints, as "don't".
-  int32_t CostOfLetters(std::u16string_view word, int32_t letters) const;
+  // What a word of letters costs beyond these.
+  int32_t CostOfLetters(std::u16string_view word) const;
+  int32_t CostOfUnlisted(std::u16string_view word) const;
+  // Of the last letter behind those before it.
+  int32_t CostOfSpelling(std::u16string_view word) const;
   int32_t SpellingCost(std::u16string_view piece) const;
   // The least rarity of a word in the vocabularies; -1 when none has it.
   int32_t FindRarity(std::u16string_view word) const;
@@ -36,7 +41,8 @@ class LatinOptimalPath : public BasicOptimalPath, private BeamSearch::Language {
   lm::LanguageRange::Language language_ = lm::LanguageRange::kNone;
   MutableArray<lm::BasicVocabMph> vocabularies_;
   bool has_unlisted_ = false;  // a language whose words nobody has listed
-  bool only_times_ = false;    // have colons
+  bool elides_ = false;        // a language that writes "l'eau"
+  bool has_usual_signs_ = false;
 };
 
 }  // namespace kavrin::hwr

@@ -46,6 +46,7 @@ Result OptimalPathManager::Run(const MutableArray<Recognizer::BlockMatrix>& matr
     before = std::move(word);
     lines.Erase(&lines[next]);
   }
+  get()->FinishLine(lines);
   return kSuccess;
 }
 

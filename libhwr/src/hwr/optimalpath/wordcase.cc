@@ -134,8 +134,11 @@ double Misfit(std::span<const Letter> letters, Form form) {
 
 int32_t WordCase::CostOf(Form form, std::span<const Letter> letters, bool is_name) {
   // In units of a candidate's score.
-  constexpr int32_t kSmallName = 500;
-  constexpr std::array<int32_t, kForms> kCosts = {0, 0, 50, 800};
+  constexpr int32_t kSmallName = 210;
+  constexpr int32_t kCapitalisedCost = 0;
+  constexpr int32_t kCapitalsCost = 50;
+  constexpr int32_t kMixedCost = 1020;
+  const std::array<int32_t, kForms> kCosts = {0, kCapitalisedCost, kCapitalsCost, kMixedCost};
   constexpr double kMisfit = 36.77;
   int32_t cost = kCosts[form] + (form == kSmall && is_name ? kSmallName : 0);
   for (size_t i = 0; i < letters.size(); ++i) {

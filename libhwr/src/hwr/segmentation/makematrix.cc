@@ -102,6 +102,14 @@ bool HasGap(Parts cell, const SegmentBound::DataType& bounds, const Rect& bound,
   });
 }
 
+// Whether all parts are dots, as those of ":", which lean as the writing does.
+bool AreDots(Parts cell, const SegmentBound::DataType& bounds) {
+  constexpr int32_t kDot = StandardInk::kCharSize / 6;
+  return std::all_of(cell.begin(), cell.end(), [&](const auto& part) {
+    return std::max(bounds[part.index].Width(), bounds[part.index].Height()) < kDot;
+  });
+}
+
 // `before` counts the group's parts in earlier matrices.
 bool MergeParts(Parts parts, uint32_t before, Segmentation::Cell& cell) {
   if (!cell.ranges.Reserve(parts.size()) || !cell.strokes.Reserve(parts.size()) || !cell.orders.Reserve(parts.size())) {
@@ -196,7 +204,7 @@ bool MakeMatrix::FillMatrix(Parts parts, uint32_t before, const Strokes& strokes
       const Parts span = parts.subspan(i, j - i + 1);
       const int32_t penalty = MergePenalty(span, overlaps);
       if (penalty > max_penalty_) continue;
-      if (i < j && bound.Height() >= kTall && HasGap(span, bounds, bound, max_gap_)) continue;
+      if (i < j && bound.Height() >= kTall && HasGap(span, bounds, bound, max_gap_) && !AreDots(span, bounds)) continue;
       Cell& cell = matrix.At(i, j);
       if (!MergeParts(span, before, cell)) return false;
       cell.bound = bound;

@@ -176,8 +176,7 @@ SCRB::ResultCode Apexor::SetUserData() {
   if (setting == nullptr) return SCRB::kSuccess;
   std::u16string_view characters = setting->recognition.character_set.view();
   characters = characters.substr(0, characters.find(u'\0'));
-  // The path search leaves the colon to times of day.
-  if (!context_->languages.single_character && setting->has_usual_signs()) characters = u"?.,!@-:";
+  if (!context_->languages.single_character && setting->has_usual_signs()) characters = usual_signs();
   return engine_->SetUserCodes(characters);
 }
 
@@ -312,6 +311,11 @@ Result Apexor::Run(const Trace&, FeatureMap& features, const Segmentation::CellM
       character_.Erase(character_.begin() + 1, character_.end() - 1);
     }
     SCRB::ResultCode result = Recognize(character_, scale, block.candidates);
+    if (!SCRB::Failed(result) && !context_->languages.single_character && character_.size() > 2 &&
+        MayBeDot(features, cell)) {
+      character_.Erase(character_.begin() + 1, character_.end() - 1);
+      result = RecognizeAgain(scale, 0, block.candidates);
+    }
     if (result != SCRB::kObjectMissing && has_accents()) {
       const Marks marks = GetMarks(features, cell);
       if (marks.first) result = RecognizeWithMarksLast(marks.count, scale, block.candidates);

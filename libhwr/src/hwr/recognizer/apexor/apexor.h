@@ -54,6 +54,10 @@ class Apexor : public CellRecognizer {
   virtual bool has_accents() const { return false; }
   // How many templates a cell of a line gets its candidates from. Several may be of one letter.
   virtual uint32_t nearest() const { return 15; }
+  // Whether a line's cell is a stroke so small that it may be a dot, whatever its shape.
+  virtual bool MayBeDot(const FeatureMap&, const Segmentation::Cell&) const { return false; }
+  // What stands for the usual signs in a line: those that the path search leaves to times of day and the like, too.
+  virtual std::u16string_view usual_signs() const { return u"?.,!@-:"; }
 
  private:
   // Goes without a missing file. False without memory.

@@ -61,17 +61,6 @@ bool HasStop(const FeatureMap& features, const Segmentation::Cell& cell) {
   });
 }
 
-// Whether a stem ends above the cell, as in "!".
-bool IsUnderStem(const FeatureMap& features, const Rect& dot) {
-  const auto* bounds = features.Find<SegmentBound>();
-  return bounds != nullptr && std::any_of(bounds->begin(), bounds->end(), [&](const Rect& r) {
-           const int64_t height = r.Height();
-           const int64_t gap = int64_t{dot.top} - r.bottom;
-           const int64_t aside = std::max(int64_t{dot.left} - r.right, int64_t{r.left} - dot.right);
-           return 10 * gap > height && 2 * gap < height && 6 * aside < height && 3 * r.Width() < height;
-         });
-}
-
 // The last small stroke that hangs below the large ones; -1 without one.
 template <typename IsSmall>
 int32_t FindTail(const Segmentation::Cell& cell, const SegmentBound::DataType& bounds, const IsSmall& is_small) {
@@ -157,6 +146,16 @@ Marks GetMarks(const FeatureMap& features, const Segmentation::Cell& cell) {
   marks.first = marks.count > 0 && leading == marks.count;
   marks.tail = FindTail(cell, *bounds, is_small);
   return marks;
+}
+
+bool IsUnderStem(const FeatureMap& features, const Rect& dot) {
+  const auto* bounds = features.Find<SegmentBound>();
+  return bounds != nullptr && std::any_of(bounds->begin(), bounds->end(), [&](const Rect& r) {
+           const int64_t height = r.Height();
+           const int64_t gap = int64_t{dot.top} - r.bottom;
+           const int64_t aside = std::max(int64_t{dot.left} - r.right, int64_t{r.left} - dot.right);
+           return 10 * gap > height && 2 * gap < height && 6 * aside < height && 3 * r.Width() < height;
+         });
 }
 
 void CheckStops(const FeatureMap& features, const Segmentation::Cell& cell, Recognizer::Candidates& candidates) {

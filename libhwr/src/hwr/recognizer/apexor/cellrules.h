@@ -52,6 +52,9 @@ struct Marks {
 };
 Marks GetMarks(const FeatureMap& features, const Segmentation::Cell& cell);
 
+// Whether a stem ends above the dot, as in "!".
+bool IsUnderStem(const FeatureMap& features, const Rect& dot);
+
 // Halves the scores of letters and digits that leave out a full stop, a comma or the dot of "!": the template matcher
 // takes no notice of dots. Also those of full stops and commas that stand as high as the dot of an i.
 void CheckStops(const FeatureMap& features, const Segmentation::Cell& cell, Recognizer::Candidates& candidates);

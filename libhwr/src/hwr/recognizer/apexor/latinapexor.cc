@@ -91,7 +91,8 @@ bool HasApostrophe(const FeatureMap& features, const Segmentation::Cell& cell) {
            2 * int64_t{mark.bottom} < int64_t{zone->top} + zone->bottom &&
            std::all_of(cell.strokes.begin(), cell.strokes.end(), [&](uint32_t other) {
              const Rect& r = (*bounds)[other];
-             return other == stroke || r.right < mark.left || mark.right < r.left;
+             const bool is_i = mark.bottom <= r.top && 2 * r.Width() < r.Height();
+             return other == stroke || (!is_i && (r.right < mark.left || mark.right < r.left));
            });
   };
   return std::any_of(cell.strokes.begin(), cell.strokes.end(), stands_aside);
@@ -260,6 +261,63 @@ void CheckBar(const FeatureMap& features, const Segmentation::Cell& cell, Recogn
   }
 }
 
+// The nearest strokes on either side that are higher than `least`; null where there is none. Lines may rise or fall, so
+// that marks are told by their neighbours, not by the whole line's zone.
+struct Neighbours {
+  const Rect* left = nullptr;
+  const Rect* right = nullptr;
+  bool empty() const { return left == nullptr && right == nullptr; }
+};
+Neighbours FindNeighbours(const SegmentBound::DataType& bounds, const Segmentation::Cell& cell, int64_t least) {
+  Neighbours found;
+  for (uint32_t i = 0; i < bounds.size(); ++i) {
+    const Rect& r = bounds[i];
+    if (r.Height() <= least || i == cell.strokes[0]) continue;
+    if (r.left <= cell.bound.left) {
+      if (found.left == nullptr || r.right > found.left->right) found.left = &r;
+    } else if (found.right == nullptr || r.left < found.right->left) {
+      found.right = &r;
+    }
+  }
+  return found;
+}
+
+// Whether a cell is a stroke far smaller than those beside it, and below their middle.
+bool IsLowDot(const FeatureMap& features, const Segmentation::Cell& cell) {
+  constexpr int64_t kLeastLetter = 5;  // times its size
+  const auto* bounds = features.Find<SegmentBound>();
+  if (bounds == nullptr || cell.strokes.size() != 1) return false;
+  const Neighbours beside = FindNeighbours(*bounds, cell, kLeastLetter * std::max(Width(cell), Height(cell)));
+  const auto is_below = [&](const Rect* r) {
+    return r == nullptr || 2 * int64_t{cell.bound.top} > int64_t{r->top} + r->bottom;
+  };
+  return !beside.empty() && is_below(beside.left) && is_below(beside.right);
+}
+
+// Whether a stroke ends above the middle of those beside it, as an apostrophe does. Right of a short stem it is the dot
+// of an i.
+bool IsHighTick(const FeatureMap& features, const Segmentation::Cell& cell) {
+  const auto* bounds = features.Find<SegmentBound>();
+  if (bounds == nullptr || cell.strokes.size() != 1) return true;
+  const Neighbours beside = FindNeighbours(*bounds, cell, Height(cell) / 2);
+  const auto is_above = [&](const Rect* r) {
+    return r == nullptr || 3 * int64_t{cell.bound.bottom} < int64_t{r->top} + 2 * int64_t{r->bottom};
+  };
+  const bool is_on_i = beside.left != nullptr && beside.left->top >= cell.bound.bottom &&
+                       2 * beside.left->Width() < beside.left->Height();
+  return !is_on_i && is_above(beside.left) && is_above(beside.right);
+}
+
+// Whether a cell is two dots above each other.
+bool IsColon(const FeatureMap& features, const Segmentation::Cell& cell) {
+  const auto* bounds = features.Find<SegmentBound>();
+  return bounds != nullptr && cell.strokes.size() == 2 && Width(cell) < Height(cell) &&
+         std::all_of(cell.strokes.begin(), cell.strokes.end(), [&](uint32_t stroke) {
+           const Rect& dot = (*bounds)[stroke];
+           return 5 * std::max(dot.Width(), dot.Height()) < Height(cell);
+         });
+}
+
 }  // namespace
 
 Apexor::Language LatinApexor::GetLanguage(const lm::LanguageRange& range) const {
@@ -300,8 +358,13 @@ Apexor::Language LatinApexor::GetLanguage(const lm::LanguageRange& range) const 
   return language;
 }
 
+bool LatinApexor::MayBeDot(const FeatureMap& features, const Segmentation::Cell& cell) const {
+  return IsLowDot(features, cell);
+}
+
 bool LatinApexor::reads_apostrophes() const {
   if (context_ == nullptr || context_->setting == nullptr) return false;
+  if (!context_->languages.single_character && context_->setting->has_usual_signs()) return true;
   const auto& characters = context_->setting->recognition_characters;
   return characters.Find(u'\'') != characters.end();
 }
@@ -334,6 +397,7 @@ Result LatinApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& 
     const uint32_t accent = AccentOf(c);
     // On its own, a short stroke may lie anywhere.
     const bool is_tick = cell.strokes.size() == 1 && (is_alone ? IsIn(u"',.", c) : c == u'\'' && side > 0);
+    if (c == u'\'' && !is_alone && !IsHighTick(features, cell)) Halve(&candidate.score);
     CellClasses classes;
     if ((accent != 0 || (IsIn(u"!:;\"',.-", c) && !is_tick)) && GetCellClasses(features, cell, &classes)) {
       if (accent != 0 && (accent & classes.all()) == 0) CutScore(&candidate.score);
@@ -345,6 +409,14 @@ Result LatinApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& 
       // A dot has few points.
       const auto* lengths = features.Find<TraceLength>();
       if (lengths != nullptr && lengths->size() > 10) CutScore(&candidate.score);
+    }
+  }
+  const bool is_stop = !is_alone && IsLowDot(features, cell) && !IsUnderStem(features, cell.bound);
+  const bool is_colon = !is_alone && IsColon(features, cell);
+  if (is_stop || is_colon) {
+    constexpr int32_t kSurely = 4700;
+    for (Candidate& candidate : candidates) {
+      if (candidate.text[0] == (is_stop ? u'.' : u':')) candidate.score = std::max(candidate.score, kSurely);
     }
   }
   CheckFoot(cell, candidates);

@@ -18,9 +18,11 @@ class LatinApexor : public Apexor {
   Language GetLanguage(const lm::LanguageRange& range) const override;
   bool has_accents() const override { return true; }
   uint32_t nearest() const override { return 60; }
+  bool MayBeDot(const FeatureMap& features, const Segmentation::Cell& cell) const override;
+  std::u16string_view usual_signs() const override { return u"?.,!@-:'/%$+="; }
 
  private:
-  // Only callers who name them get any.
+  // Single ones only for callers who name them.
   bool reads_apostrophes() const;
 };
 

@@ -126,6 +126,8 @@ void CorvistaWrapper::RestrictCharacters() {
     for (const WideChar c : context_->setting->recognition.character_set) {
       if (c != 0 && c <= 0xFF) symbols += static_cast<char>(c);
     }
+    // Numbers need them; CorvistaPostProcess takes them out elsewhere.
+    if (context_->setting->has_usual_signs()) symbols += ":/%$+=";
   }
   settings.Restrict(&digits, &symbols);
 }

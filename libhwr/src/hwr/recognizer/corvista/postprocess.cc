@@ -134,17 +134,32 @@ Result CorvistaPostProcess::Run(const Trace& word, Recognizer::Candidates& candi
   return kSuccess;
 }
 
-// Takes out the symbols that the user didn't ask for. Words need their apostrophes.
+// Takes out the symbols that the user didn't ask for. Words need their apostrophes, and beside the usual signs numbers
+// keep those of "12:30", "12/25", "50%", "$5" and "2+2=4".
 void CorvistaPostProcess::CheckUserSymbols(List& list) const {
-  const auto is_allowed = [&](char16_t c) {
+  const auto is_digit = [](std::u16string_view text, size_t at) {
+    return at < text.size() && text[at] >= u'0' && text[at] <= u'9';
+  };
+  const bool has_usual_signs = context_->setting != nullptr && context_->setting->has_usual_signs();
+  const auto is_allowed = [&](std::u16string_view text, size_t at) {
+    const char16_t c = text[at];
     if (!lm::Locale::IsSymbol(c) || c == u'\'') return true;
     if (context_->setting == nullptr) return false;
+    if (has_usual_signs) {
+      constexpr std::u16string_view kBetween = u":/+=";
+      const bool behind_digit = at > 0 && is_digit(text, at - 1);
+      if (c == u'$' ? is_digit(text, at + 1) : c == u'%' && behind_digit) return true;
+      if (behind_digit && is_digit(text, at + 1) && kBetween.find(c) != kBetween.npos) return true;
+    }
     const auto& characters = context_->setting->recognition_characters;
     return characters.Find(c) != characters.end();
   };
   for (Candidate& candidate : list) {
-    std::u16string text(candidate.text.view());
-    if (std::erase_if(text, [&](char16_t c) { return !is_allowed(c); }) > 0) candidate.text = WideString(text);
+    std::u16string kept;
+    for (size_t i = 0; i < candidate.text.size(); ++i) {
+      if (is_allowed(candidate.text.view(), i)) kept += candidate.text[i];
+    }
+    if (kept.size() < candidate.text.size()) candidate.text = WideString(kept);
   }
   std::erase_if(list, [](const Candidate& c) { return c.text.empty(); });
 }

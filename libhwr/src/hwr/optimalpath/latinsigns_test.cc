@@ -1,0 +1,39 @@
+#include "hwr/optimalpath/latinsigns.h"
+
+#include <gtest/gtest.h>
+
+namespace kavrin::hwr {
+namespace {
+
+int32_t CostOf(std::u16string_view word, bool elides = false) {
+  int32_t cost = LatinSigns::CostOfEnd(word);
+  for (size_t size = 1; size <= word.size(); ++size) cost += LatinSigns::CostOfLast(word.substr(0, size), elides);
+  return cost;
+}
+
+TEST(LatinSignsTest, PrefersUsualPlaces) {
+  const struct {
+    std::u16string_view usual, odd;
+  } cases[] = {
+      {u"cat.", u"ca.t"},
+      {u"e.g.", u"en.gine"},
+      {u"www.home.org", u"wow.home.org"},
+      {u"3.14", u"3.a"},
+      {u"12/25", u"to/do"},
+      {u"50%", u"a%"},
+      {u"$5", u"5$"},
+      {u"max's", u"ma'xs"},
+      {u"o'brien", u"ob'rien"},
+      {u"(home)", u"(home"},
+      {u"a)", u"a("},
+      {u"(a)", u"{a)"},
+      {u"me@home.org", u"5@home."},
+      {u"2+2=4", u"two+two=4b"},
+      {u"home", u"ho|me"},
+  };
+  for (const auto& c : cases) EXPECT_LT(CostOf(c.usual), CostOf(c.odd)) << testing::PrintToString(c.usual);
+  EXPECT_LT(CostOf(u"l'eau", true), CostOf(u"l'eau", false));
+}
+
+}  // namespace
+}  // namespace kavrin::hwr

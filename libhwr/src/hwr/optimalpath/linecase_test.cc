@@ -1,0 +1,42 @@
+#include "hwr/optimalpath/linecase.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+namespace kavrin::hwr {
+namespace {
+
+TEST(LineCaseTest, WordsAgree) {
+  const struct {
+    // Of each word, the best reading first.
+    std::vector<std::vector<std::u16string_view>> words;
+    std::u16string_view line;
+  } cases[] = {
+      {{{u"The"}, {u"Sun", u"sun", u"son"}, {u"is"}, {u"up"}}, u"The sun is up"},
+      {{{u"QUICK"}, {u"Fox", u"FOX", u"fox"}, {u"JUMPS"}}, u"QUICK FOX JUMPS"},
+      {{{u"North"}, {u"Carolina"}, {u"west", u"West"}, {u"Virginia"}, {u"Iowa"}}, u"North Carolina West Virginia Iowa"},
+      {{{u"yes."}, {u"We"}, {u"can"}}, u"yes. We can"},
+      {{{u"Sun", u"sun"}}, u"Sun"},
+      {{{u"a"}, {}, {u"Sun", u"sun"}}, u"a  Sun"},  // nobody can read one
+  };
+  for (const auto& c : cases) {
+    MutableArray<Recognizer::Candidates> words;
+    ASSERT_TRUE(words.Resize(static_cast<uint32_t>(c.words.size())));
+    for (size_t i = 0; i < c.words.size(); ++i) {
+      int32_t score = 4000;
+      for (const std::u16string_view text : c.words[i]) words[i].PushBack({WideString(text), score -= 20, 1, 0});
+    }
+    SettleCase({words.begin(), words.end()});
+    std::u16string line;
+    for (const auto& word : words) {
+      if (&word != words.begin()) line += u' ';
+      if (!word.empty()) line += word[0].text.view();
+    }
+    EXPECT_EQ(line, c.line);
+  }
+}
+
+}  // namespace
+}  // namespace kavrin::hwr
