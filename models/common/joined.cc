@@ -199,10 +199,13 @@ JoinedWord JoinedPen::Write(const std::string& text, const Style& style) const {
     const std::vector<Letter>& choice = letters_.at(text[i]);
     random = random * 1103515245 + 12345;
     const Letter& letter = choice[(random >> 16) % choice.size()];
+    const bool over = style.over && text[i] == '\'';
+    const double left = over ? at - letter.width / 2 : at;
     for (const Line& apart : letter.apart) {
       auto& own = (body.empty() ? lines : signs).emplace_back();
-      for (const Point& p : apart) own.push_back({at + p.x, p.y, i});
+      for (const Point& p : apart) own.push_back({left + p.x, p.y, i});
     }
+    if (over) continue;
     if (style.hangs && !body.empty() && !letter.body.empty()) {
       const Vertex a = body.back();
       const Point b = {at + letter.body[0].x, letter.body[0].y};

@@ -41,6 +41,7 @@ class JoinedPen {
     unsigned number = 0;  // chooses other samples
     double gap = 0;       // between letters, more than usual
     bool hangs = false;   // joins swing down to the base line instead of going straight
+    bool over = false;    // apostrophes stand over the join and leave no room between the letters
   };
 
   // A stroke font in Hershey's form, of ASCII from the blank on. False when it isn't there or has no small letters.

@@ -2,15 +2,15 @@
 //
 //   joined_word_rate [--wrong] [--kinds LANGUAGE INK_FOLDER] WORD_LIST MODELS INK_FILE [WRITER...]
 //
-// MODELS is a folder of model files: the words then go through the C interface. Or it is LETTERS,NET, two tables that
-// letter_prototypes and letter_net printed, which the search reads directly; only then the strokes of each word are
-// compared, and not their number. Lines are written twice: each word in one go, and with a lift of the pen in its
-// middle.
+// WORD_LIST may be two, as COMMON,ALL: then words of the first are written. MODELS is a folder of model files: the
+// words then go through the C interface. Or it is LETTERS,NET, two tables that letter_prototypes and letter_net
+// printed, which the search reads directly; only then the strokes of each word are compared, and not their number.
+// Lines are written twice: each word in one go, and with a lift of the pen in its middle.
 //
 // With --kinds, which needs a table, it prints a line each for small words, words with a capital, with a sign, with
-// accents, words in capitals and numbers: how often they are read when taken for one word, and how often they are taken
-// for one. The writers' capitals, digits, signs and marks are those of the folder's files, written anew. LANGUAGE is
-// the number that the search has for it.
+// accents, with apostrophes, words in capitals and numbers: how often they are read when taken for one word, and how
+// often they are taken for one. The writers' capitals, digits, signs and marks are those of the folder's files, written
+// anew. LANGUAGE is the number that the search has for it.
 #include <chrono>
 #include <cstdio>
 #include <cstring>
@@ -41,7 +41,7 @@ using Readings = std::vector<std::vector<std::string>>;
 // The strokes of a word that begins at `left`, and where the next may begin.
 std::vector<InkStroke> Write(const models::JoinedPen& pen, const std::string& text, unsigned number, double gap,
                              int* left) {
-  const models::JoinedWord word = pen.Write(text, {.left = *left, .number = number});
+  const models::JoinedWord word = pen.Write(text, {.left = *left, .number = number, .over = (number >> 20) % 2 == 0});
   std::vector<InkStroke> strokes = models::StrokesOf(word);
   *left = std::max(*left, models::BoxOf(strokes).right) + static_cast<int>(gap * word.x_height);
   return strokes;
@@ -107,6 +107,23 @@ std::vector<Kind> AllKinds(const std::vector<std::string>& words, int language) 
          const bool accented = std::any_of(text.begin(), text.end(), [](char c) { return c < 0; });
          return accented && text.size() >= 3 && text.size() <= 8 ? text : "";
        }},
+      {"it's",
+       [=, &words](unsigned number) -> std::string {
+         const std::string& text = words[number % words.size()];
+         const size_t apostrophe = text.find('\'');
+         if (language == lowlevel::kEnglish) {
+           const bool inside = apostrophe != text.npos && apostrophe > 0 && apostrophe + 1 < text.size();
+           return inside && text.size() <= 9 ? text : "";
+         }
+         constexpr std::string_view kFrench[] = {"l'", "d'", "j'", "qu'", "n'", "s'", "m'", "t'", "c'"},
+                                    kItalian[] = {"l'", "un'", "dell'", "all'", "nell'", "sull'", "d'", "quest'"};
+         const bool vowel = std::string_view("aeiou\xE9\xE0\xE8\xEA").find(text[0]) != std::string_view::npos;
+         if (!vowel || apostrophe != text.npos || text.size() < 2 || text.size() > 8) return "";
+         number /= 64;
+         if (language == lowlevel::kFrench) return std::string(kFrench[number % std::size(kFrench)]) + text;
+         if (language == lowlevel::kItalian) return std::string(kItalian[number % std::size(kItalian)]) + text;
+         return "";
+       }},
   };
 }
 
@@ -128,7 +145,9 @@ int main(int argc, char** argv) {
         "usage: joined_word_rate [--wrong] [--kinds LANGUAGE INK_FOLDER] WORD_LIST MODELS INK_FILE [WRITER...]\n");
     return 2;
   }
-  const std::vector<std::string> words = models::ReadWords(argv[1], language != lowlevel::kEnglish);
+  const std::string lists = argv[1];
+  const size_t behind = std::min(lists.find(','), lists.size());
+  const std::vector<std::string> words = models::ReadWords(lists.substr(0, behind), language != lowlevel::kEnglish);
   std::function<Readings(const std::vector<InkStroke>&)> read;
   std::vector<std::vector<int>> cuts;  // the strokes of each word; the C interface doesn't tell
   bool one_word = false;
@@ -158,7 +177,12 @@ int main(int argc, char** argv) {
       return 1;
     }
     std::vector<dictionary::DictWord> entries;
-    for (const std::string& word : words) entries.push_back({word, 2});
+    for (const std::string& word : words) entries.push_back({word, behind < lists.size() ? 3 : 2});
+    if (behind < lists.size()) {
+      for (const std::string& word : models::ReadWords(lists.substr(behind + 1), language != lowlevel::kEnglish)) {
+        entries.push_back({word, 2});
+      }
+    }
     session.SetMainDict(dictionary::PzDict::Load(dictionary::MakeDictImage(entries)));
     session.settings().prototypes = &prototypes;
     session.settings().net = net.get();

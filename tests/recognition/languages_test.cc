@@ -64,6 +64,7 @@ class Pen {
     std::copy_if(letters.begin(), letters.end(), std::back_inserter(own),
                  [&](const models::InkSample& letter) { return letter.writer == writer; });
     joined_.AddLetters(own);
+    joined_.AddSigns(letters);
   }
 
   // None if a letter isn't drawn.

@@ -7,6 +7,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -66,6 +67,9 @@ struct SearchSettings {
   const dictionary::PzDict* suffixes;
   const Triads* triads = nullptr;
   const LetterNet* net = &LetterNet::BuiltIn();
+
+  // Where an apostrophe stands that isn't in the string, as the trace has x: only answers with it are looked for.
+  std::optional<int> apostrophe;
 
   // Asked now and then; once it answers true, the search ends with nothing. Null for none.
   using Stop = std::function<bool()>;

@@ -15,6 +15,7 @@
 
 #include "recognizer/search.h"
 #include "recognizer/strokes.h"
+#include "recognizer/word.h"
 #include "recognizer/wordcutter.h"
 
 namespace recognizer {
@@ -72,6 +73,8 @@ class Session {
   void SetCase(double rise, Word* word) const;
   void JoinWords(const Strokes& strokes, std::vector<Word>* words) const;
   bool Read(const Piece& piece, std::vector<Word>* words) const;
+  void FindApostrophe(ExpectedLine line, const std::vector<int>& gaps, WordInk* ink,
+                      std::vector<Answer>* answers) const;
 
   std::unique_ptr<dictionary::PzDict> main_;
   std::unique_ptr<Triads> triads_;

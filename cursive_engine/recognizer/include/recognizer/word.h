@@ -58,6 +58,8 @@ class WordInk {
   // How surely words end behind each stroke, as CutWord::gaps. The search may then find more words than one.
   void MarkGaps(const std::vector<int>& gaps);
 
+  void Swap(WordInk* other);
+
   const lowlevel::xrdata_type& string() const { return string_; }
   const lowlevel::rc_type& rc() const { return rc_; }
 

@@ -8,6 +8,7 @@
 #include <array>
 #include <cstring>
 #include <new>
+#include <optional>
 
 #include "lowlevel/base.h"
 #include "lowlevel/lowlevel.h"
@@ -53,6 +54,20 @@ constexpr uint8_t kFrequency = 0x03;
 
 // Behind these a word may go on or a new one begin, when there is a gap.
 constexpr char kSticky[] = ".,-_'";
+
+// Articles lose their vowel only before another one.
+bool FollowsElision(uint8_t letter) {
+  const uint8_t small = lowlevel::ToLower(letter);
+  return std::strchr("aehiouy", small) != nullptr || (small >= 0xE0 && small != 0xE7 && small != 0xF1);
+}
+
+// One without a place in the string.
+bool HasApostrophe(const Partial& v) {
+  for (int i = 1; i < v.length; ++i) {
+    if (v.text[i] == '\'' && v.spans[i] == 0) return true;
+  }
+  return false;
+}
 
 class WordSearch {
  public:
@@ -102,6 +117,9 @@ class WordSearch {
   int NextSymbols(const Partial& partial, bool capitalise);
   void CountCell(int number);
   void CountAlone(int number);
+  void CountPlain(int number);
+  void PutApostrophe();
+  int XOf(int location) const;
   void CapitaliseWord(Partial* partial) const;
   void EndWord(int location, Partial* partial) const;
   std::vector<Answer> MakeAnswers();
@@ -112,13 +130,20 @@ class WordSearch {
   const lowlevel::rc_type& rc_;
   const LetterNet* net_;  // null when there is nothing to ask
   LexDb machines_;
+  std::optional<MarkCheck> marks_;
   std::vector<int> columns_;                    // the element at each location
   uint8_t location_of_[lowlevel::kMaxXr] = {};  // 0 for elements that are none
   std::vector<Position> positions_;             // a window that moves on with the search
+  std::vector<Partial> elided_;                 // they end here with the apostrophe that settings_ tells of
   int here_ = 0;
   bool linked_ = false;  // a break stands before the current place
   std::vector<fw_buf_type> characters_;
   Symbol table_[256];
+  struct Accented {
+    char plain = 0;   // the letter under the marks; 0 for other cells
+    int8_t gain = 0;  // against that letter, beside what the string takes for elements too many
+  };
+  Accented accented_[kCodes];
   Cell cells_[kCodes];
   End ends_[kCodes][kMaxColumns];
   // What the net takes from a letter that ends at a location, by symbol. It is asked only when somebody wants to know.
@@ -153,12 +178,18 @@ bool WordSearch::SetLocations() {
 }
 
 void WordSearch::MakeSymbols() {
+  constexpr int kFirstAccented = 0xE0;
+  constexpr char kPlain[] = "aaaaaa.ceeeeiiii.nooooo..uuuuy.y";
+  constexpr int8_t kOneMark = 4, kTwoMarks = -2;
   for (int c = 1; c < 256; ++c) {
     const auto symbol = static_cast<uint8_t>(c);
     const int code = lowlevel::OSToRec(symbol, settings_.language);
     Symbol& s = table_[c];
     if (code >= kFirstCode && code < kFirstCode + kCodes) s.cell = code - kFirstCode;
     s.lower = lowlevel::IsLower(symbol);
+    if (c >= kFirstAccented && code >= 128 && s.cell >= 0 && MarksOver(symbol) > 0) {
+      accented_[s.cell] = {kPlain[c - kFirstAccented], MarksOver(symbol) == 1 ? kOneMark : kTwoMarks};
+    }
     s.symbol_class = s.lower                     ? kLower
                      : lowlevel::IsUpper(symbol) ? kUpper
                      : lowlevel::IsDigit(symbol) ? kDigit
@@ -287,6 +318,30 @@ void WordSearch::CountCell(int number) {
   if (here_ == 0 && cell.count > 0) CountAlone(number);
 }
 
+// An accented letter is also its plain letter with marks over it, wherever the string has them. Whether they stand
+// there is told in the end.
+void WordSearch::CountPlain(int number) {
+  const auto [plain, gain] = accented_[number];
+  if (plain == 0 || !marks_->has_marks()) return;
+  Cell& cell = cells_[number];
+  const int other = plain - kFirstCode;
+  if (!cells_[other].counted) CountCell(other);
+  for (const End* end = ends_[other]; end != ends_[other] + cells_[other].count; ++end) {
+    if (LooksLikeCapital(plain, end->variant)) continue;
+    const auto score = static_cast<uint8_t>(std::clamp(end->score + gain, 0, 227));
+    End* const last = ends_[number] + cell.count;
+    End* const own = std::find_if(ends_[number], last, [&](const End& e) { return e.location == end->location; });
+    if (own != last) {
+      own->score = std::max(own->score, score);
+    } else if (cell.count < kMaxColumns) {
+      *own = *end;
+      own->score = score;
+      own->variant = 0;
+      ++cell.count;
+    }
+  }
+}
+
 // A letter that is all that was written may look otherwise.
 void WordSearch::CountAlone(int number) {
   End& end = ends_[number][cells_[number].count - 1];
@@ -301,14 +356,18 @@ void WordSearch::Develop(bool capitalise, int extra, const Partial& partial) {
   const bool dictionary = IsDictionary(partial.kind);
   if (partial.length == kMaxText) return;
   if (!linked_) extra += dictionary ? 1 : 4;
+  const bool elided = partial.glued && partial.word_letters == 0 && partial.last() == '\'';
   const int count = NextSymbols(partial, capitalise);
   for (int i = 0; i < count; ++i) {
     const fw_buf_type& s = symbols_[i];
     const Symbol& symbol = table_[s.symbol];
     if (symbol.cell < 0 || !(symbol.lower || linked_ || s.symbol == '\'')) continue;
     Cell& cell = cells_[symbol.cell];
-    if (cell.idle[dictionary]) continue;
-    if (!cell.counted) CountCell(symbol.cell);
+    if (cell.idle[dictionary] || (elided && !FollowsElision(s.symbol))) continue;
+    if (!cell.counted) {
+      CountCell(symbol.cell);
+      CountPlain(symbol.cell);
+    }
     const SymbolClass symbol_class = dictionary ? kFromDictionary : symbol.symbol_class;
     const int transition = kTransition[partial.last_class][symbol_class];
     bool inserted = false;
@@ -344,6 +403,57 @@ void WordSearch::Develop(bool capitalise, int extra, const Partial& partial) {
   }
 }
 
+// Letters that have no place of their own can't be found by their shape. An apostrophe stands behind those that the
+// word list has one for, near enough to its mark.
+void WordSearch::PutApostrophe() {
+  constexpr int kReach = 3, kCost = 10;  // in heights of small letters; for each of them
+  constexpr size_t kMost = 64;
+  elided_.clear();
+  if (here_ == 0) return;
+  std::vector<Partial*>& survivors = At(here_).survivors;
+  const int height = std::max<int>(rc_.line_height, 20), away = XOf(here_) - *settings_.apostrophe;
+  if (std::abs(away) <= kReach * height) {
+    const auto put = [&](Partial next) {
+      const int count = next.length < kMaxText ? NextSymbols(next, false) : 0;
+      const auto* s = std::find_if(symbols_, symbols_ + count, [](const fw_buf_type& b) { return b.symbol == '\''; });
+      if (s == symbols_ + count || elided_.size() == kMost) return;
+      next.record = *s;
+      next.text[next.length] = '\'';
+      next.weights[next.length] = 0;
+      next.spans[next.length] = next.variants[next.length] = 0;
+      ++next.length;
+      ++next.word_letters;
+      next.Add(-std::abs(away) * kCost / height);
+      elided_.push_back(next);
+    };
+    for (const Partial* v : survivors) {
+      if (!IsDictionary(v->kind) || v->kind == kMachines || HasApostrophe(*v)) continue;
+      if (v->record.status < dictionary::kLastWord) put(*v);
+      if (v->record.status < dictionary::kWord || v->word_letters < 3 || v->kind == kPrefix) continue;
+      Partial next = *v;
+      CapitaliseWord(&next);
+      EndWord(here_, &next);
+      next.record.status = dictionary::kEmpty;
+      next.kind = kSuffix;
+      put(next);
+    }
+  }
+  if (away > kReach * height) std::erase_if(survivors, [&](const Partial* v) { return !HasApostrophe(*v); });
+  for (Partial& next : elided_) survivors.push_back(&next);
+  std::stable_sort(survivors.begin(), survivors.end(),
+                   [](const Partial* a, const Partial* b) { return a->weight > b->weight; });
+}
+
+// Between the letters that end and begin at a location.
+int WordSearch::XOf(int location) const {
+  const auto x = [&](int i, int step) {
+    while (i > 0 && i + 1 < xrdata_.count && lowlevel::GetXrMovable(&xrdata_.elements[i])) i += step;
+    const lowlevel::xrd_el_type& xr = xrdata_.elements[i];
+    return (xr.box.left + xr.box.right) / 2;
+  };
+  return (x(columns_[location], -1) + x(columns_[location] + 1, 1)) / 2;
+}
+
 void WordSearch::CapitaliseWord(Partial* partial) const {
   const uint8_t attribute = partial->record.attribute;
   if (!(attribute & kCapital) || partial->word_letters > partial->length) return;
@@ -369,7 +479,9 @@ void WordSearch::EndWord(int location, Partial* partial) const {
   if (partial->word_letters == 1 && (partial->kind == kMain || partial->kind == kMachines)) {
     partial->Add(-((2 * (columns_[location] - columns_[partial->source]) + 2) >> 2));
   }
-  if (partial->glued || partial->record.status < dictionary::kWord) return;
+  const int begin = partial->length - partial->word_letters;
+  const bool elided = begin > 0 && partial->text[begin - 1] == '\'';
+  if ((partial->glued && !elided) || partial->record.status < dictionary::kWord) return;
   const int frequency = partial->record.attribute & kFrequency;
   partial->Add((partial->word_letters * 5 * frequency >> 3) + frequency);
 }
@@ -396,6 +508,7 @@ void WordSearch::DevelopPosition() {
       Develop(capital, extra, partial);
     }
   };
+  if (settings_.apostrophe) PutApostrophe();
   for (const Partial* found : At(here_).survivors) {
     const Partial& v = *found;
     const bool first_word = here_ == 0;
@@ -445,7 +558,7 @@ void WordSearch::DevelopPosition() {
       next.glued = true;
       next.first_word = false;
       next.record.status = dictionary::kEmpty;
-      develop(next, {kMain, kUser}, settings_.capitals, 0);
+      develop(next, {kMain, kUser}, settings_.capitals, -(v.record.attribute & kFrequency));
     }
     if (!ended || !IsDictionary(v.kind) || v.kind == kPrefix) continue;
     Partial next = v;
@@ -489,6 +602,7 @@ void WordSearch::GuessFuture() {
 
 std::vector<Answer> WordSearch::Run() {
   if (!SetLocations()) return {};
+  marks_.emplace(xrdata_, rc_, columns_);
   MakeSymbols();
   MakeCharacters();
   const int last = static_cast<int>(columns_.size()) - 1;
@@ -510,10 +624,10 @@ std::vector<Answer> WordSearch::Run() {
 }
 
 std::vector<Answer> WordSearch::MakeAnswers() {
-  constexpr int kStrayMark = 28;
-  const int normaliser = 2 * (5 * xrdata_.count - 5), marks = CountMarks(xrdata_, rc_);
+  const int normaliser = 2 * (5 * xrdata_.count - 5);
   std::vector<std::pair<int, Partial>> found;
   for (const Partial* survivor : At(here_).survivors) {
+    if (settings_.apostrophe && !HasApostrophe(*survivor)) continue;
     Partial partial = *survivor;
     const bool dictionary = IsDictionary(partial.kind);
     if (dictionary) {
@@ -521,8 +635,7 @@ std::vector<Answer> WordSearch::MakeAnswers() {
       EndWord(here_, &partial);
     }
     const bool ended = partial.record.status >= dictionary::kWord && partial.kind != kPrefix;
-    const int penalty =
-        (partial.first_word ? 4 : 0) + (ended ? 0 : 24) + (marks > CountMarks(partial) ? kStrayMark : 0);
+    const int penalty = (partial.first_word ? 4 : 0) + (ended ? 0 : 24) + marks_->Cost(partial);
     const int score = (partial.weight - kStartWeight - penalty) * 1000 / normaliser + (dictionary ? 1 : 0);
     found.emplace_back(std::min(score, 2000), partial);
   }
@@ -568,15 +681,28 @@ SearchSettings::SearchSettings() {
   suffixes = kSuffixes.get();
 }
 
+namespace {
+
+// Words that lose their vowel before another one, the common ones first.
+std::unique_ptr<dictionary::PzDict> Elisions(std::initializer_list<const char*> common,
+                                             std::initializer_list<const char*> others) {
+  std::vector<dictionary::DictWord> words;
+  for (const char* word : common) words.push_back({std::string(word) + '\'', 3});
+  for (const char* word : others) words.push_back({std::string(word) + '\'', 0});
+  return dictionary::PzDict::Make(std::move(words));
+}
+
+}  // namespace
+
 SearchSettings SearchSettings::ForLanguage(int language) {
   // Word lists don't have what is joined by an apostrophe.
-  static const auto
-      kFrenchPrefixes = dictionary::PzDict::Make(
-          {{"c'", 0}, {"d'", 0}, {"j'", 0}, {"l'", 0}, {"m'", 0}, {"n'", 0}, {"qu'", 0}, {"s'", 0}, {"t'", 0}}),
-      kItalianPrefixes = dictionary::PzDict::Make(
-          {{"all'", 0}, {"c'", 0}, {"d'", 0}, {"dell'", 0}, {"l'", 0}, {"nell'", 0}, {"s'", 0}, {"un'", 0}});
+  static const auto kFrenchPrefixes =
+      Elisions({"c", "d", "j", "l", "n", "qu", "s"}, {"jusqu", "lorsqu", "m", "puisqu", "t"});
+  static const auto kItalianPrefixes = Elisions({"all", "c", "d", "dall", "dell", "l", "nell", "sull", "un"},
+                                                {"anch", "com", "cos", "dov", "m", "quell", "quest", "s", "t", "v"});
   SearchSettings s;
   s.language = language;
+  if (language != lowlevel::kEnglish) s.prefixes = s.suffixes = nullptr;
   if (language == lowlevel::kFrench) s.prefixes = kFrenchPrefixes.get();
   if (language == lowlevel::kItalian) s.prefixes = kItalianPrefixes.get();
   const char* more = "";

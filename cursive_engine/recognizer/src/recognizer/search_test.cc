@@ -86,30 +86,73 @@ TEST(SearchTest, ReadsWordsBehindApostrophes) {
   }
 }
 
-// The mark stands a letter too early, where no accented letter finds it.
-TEST(SearchTest, PrefersWordsThatHaveAMarkForEachWritten) {
-  const auto dict = dictionary::PzDict::Load(dictionary::MakeDictImage({{"pere", 2}, {"per\xF2", 2}}));
-  SearchSettings settings = SearchSettings::ForLanguage(lowlevel::kItalian);
+// A drawn word whose elements stand in a row, with a mark over it that the string lacks.
+struct MarkedWord {
+  static constexpr int16_t kStep = 20, kHeight = 100, kBase = 300;
+
+  // The mark begins over the end of a letter.
+  MarkedWord(const std::string& text, size_t letter, int16_t width, int16_t height) : string(Draw(text)) {
+    for (size_t i = 0; i < string.size(); ++i) {
+      const auto left = static_cast<int16_t>(kStep * i);
+      string[i].box = {left, kBase - kHeight, static_cast<int16_t>(left + kStep), kBase};
+    }
+    x = static_cast<int>(kStep * Draw(text.substr(0, letter)).size());
+    const auto left = static_cast<int16_t>(x - width / 2);
+    trace = {{0, lowlevel::kPenLift},
+             {left, 100},
+             {static_cast<int16_t>(left + width), static_cast<int16_t>(100 + height)},
+             {0, lowlevel::kPenLift}};
+    rc.trace = trace.data();
+    rc.point_count = static_cast<int16_t>(trace.size());
+    rc.line_height = kHeight;
+    rc.baseline = kBase;
+  }
+  std::string Read(const SearchSettings& settings) {
+    const int count = static_cast<int>(string.size());
+    const std::vector<Answer> answers = Search({count, count, string.data()}, rc, settings);
+    return answers.empty() ? "" : answers[0].text;
+  }
+
+  std::vector<xrd_el_type> string;
+  std::vector<lowlevel::PS_point_type> trace;
+  lowlevel::rc_type rc = {};
+  int x;
+};
+
+TEST(SearchTest, AccentsStandOverTheirLetters) {
+  const auto dict = dictionary::PzDict::Load(
+      dictionary::MakeDictImage({{"pero", 2}, {"per\xF2", 2}, {"p\xE8ro", 2}, {"ano", 2}, {"a\xF1o", 2}}));
+  SearchSettings settings = SearchSettings::ForLanguage(lowlevel::kSpanish);
   settings.main = dict.get();
   settings.sources = kVocabularies;
   settings.net = nullptr;
-  EXPECT_EQ(Read("pero", settings), "pere");
-  std::vector<xrd_el_type> string = Draw("pero");
-  xrd_el_type mark = {};
-  mark.type = lowlevel::X_XT;
-  mark.penalty = 12;
-  mark.point = 3;
-  string.insert(string.begin() + static_cast<long>(Draw("pe").size()), mark);
-  lowlevel::PS_point_type trace[] = {
-      {0, lowlevel::kPenLift}, {1, 1}, {0, lowlevel::kPenLift}, {1, 1}, {0, lowlevel::kPenLift}};
-  for (xrd_el_type& xr : string) xr.point = std::max<int16_t>(xr.point, 1);
-  lowlevel::rc_type rc = {};
-  rc.trace = trace;
-  rc.point_count = static_cast<int16_t>(std::size(trace));
-  const int count = static_cast<int>(string.size());
-  const std::vector<Answer> answers = Search({count, count, string.data()}, rc, settings);
-  ASSERT_FALSE(answers.empty());
-  EXPECT_EQ(answers[0].text, "per\xF2");
+  EXPECT_EQ(Read("pero", settings), "pero");
+  EXPECT_EQ(MarkedWord("pero", 2, 30, 40).Read(settings), "p\xE8ro");
+  EXPECT_EQ(MarkedWord("pero", 4, 30, 40).Read(settings), "per\xF2");
+  EXPECT_EQ(MarkedWord("ano", 2, 70, 10).Read(settings), "a\xF1o");
+}
+
+TEST(SearchTest, PutsApostropheBetweenJoinedLetters) {
+  const auto dict = dictionary::PzDict::Load(
+      dictionary::MakeDictImage({{"it's", 2}, {"its", 3}, {"eau", 2}, {"beau", 3}, {"cat", 1}}));
+  const struct {
+    int language;
+    const char* drawn;
+    size_t letter;
+    const char* text;
+  } cases[] = {{lowlevel::kEnglish, "its", 2, "it's"},
+               {lowlevel::kEnglish, "cats", 3, "cat's"},
+               {lowlevel::kFrench, "deau", 1, "d'eau"},
+               {lowlevel::kFrench, "dbeau", 1, "d'eau"}};  // which no consonant follows
+  for (const auto& [language, drawn, letter, text] : cases) {
+    SearchSettings settings = SearchSettings::ForLanguage(language);
+    settings.main = dict.get();
+    settings.sources = kVocabularies;
+    settings.net = nullptr;
+    MarkedWord word(drawn, letter, 10, 60);
+    settings.apostrophe = word.x;
+    EXPECT_EQ(word.Read(settings), text);
+  }
 }
 
 TEST(SearchTest, ReadsNumbersPricesTimesAndDates) {

@@ -6,6 +6,7 @@
 #include "lowlevel/base.h"
 #include "lowlevel/lowlevel.h"
 #include "recognizer/answers.h"
+#include "recognizer/marks.h"
 #include "recognizer/tidyink.h"
 #include "recognizer/word.h"
 
@@ -268,6 +269,65 @@ void Session::ReadPiece(const Piece& piece, std::vector<Word>* words) const {
   }
 }
 
+// An apostrophe over joined letters is easily taken for a dot, or for none. Where a mark is left over, or no word fits
+// well, the ink is read once more without each stroke that may be one.
+void Session::FindApostrophe(ExpectedLine line, const std::vector<int>& gaps, WordInk* ink,
+                             std::vector<Answer>* answers) const {
+  constexpr size_t kTried = 2;
+  constexpr double kLowest = 0.15;                     // in heights of small letters
+  constexpr int kSure = 85, kBehind = 5, kAhead = 10;  // points of a score
+  if (settings_.one_letter || answers->empty()) return;
+  const Answer before = answers->front();
+  std::vector<Tick> ticks = FindTicks(ink->rc());
+  const bool left_over = static_cast<int>(ticks.size()) > CountTicks(before.text);
+  if (!left_over && before.score >= kSure && StandingOf(before.text, settings_) > 0) return;
+  // Quotes stand beside the letters.
+  int left = INT16_MAX, right = INT16_MIN;
+  for (int i = 0; i < static_cast<int>(ink->points.size()); ++i) {
+    const auto [x, y] = ink->points[i];
+    const auto has = [&](const Tick& tick) { return tick.first <= i && i < tick.end; };
+    if (y == lowlevel::kPenLift || std::any_of(ticks.begin(), ticks.end(), has)) continue;
+    left = std::min<int>(left, x);
+    right = std::max<int>(right, x);
+  }
+  std::erase_if(ticks, [&](const Tick& tick) {
+    return tick.height() < std::max<double>(tick.width(), kLowest * ink->rc().line_height) || tick.x() <= left ||
+           tick.x() >= right;
+  });
+  std::sort(ticks.begin(), ticks.end(), [](const Tick& a, const Tick& b) { return a.height() > b.height(); });
+  ticks.resize(std::min(ticks.size(), kTried));
+
+  line.slant = 0;  // the points are upright now
+  SearchSettings settings = settings_;
+  const std::vector<lowlevel::PS_point_type> points = ink->points;
+  int least = before.score + (left_over ? -kBehind : kAhead);
+  for (const Tick& tick : ticks) {
+    WordInk rest;
+    rest.points = points;
+    rest.points.erase(rest.points.begin() + tick.first, rest.points.begin() + tick.end);  // its pen lift stays
+    if (!rest.Analyse(settings.language, line, settings.stop)) continue;
+    rest.MarkGaps(gaps);
+    settings.apostrophe = tick.x();
+    std::vector<Answer> own = Search(rest.string(), rest.rc(), settings);
+    if (own.empty()) continue;
+    // Of "its" and "it's" the mark alone decides.
+    std::string letters = own[0].text;
+    std::erase(letters, '\'');
+    if (own[0].score < least && !(left_over && letters == before.text)) continue;
+    least = own[0].score;
+    *answers = std::move(own);
+    ink->Swap(&rest);
+  }
+  // Who meant the other one still finds it.
+  const auto is_word = [](const Answer& answer) { return answer.text.find(' ') == answer.text.npos; };
+  if (settings_.max_answers > 1 && settings.apostrophe && answers->front().text != before.text && is_word(before) &&
+      is_word(answers->front())) {
+    answers->resize(std::min<size_t>(answers->size(), settings_.max_answers - 1));
+    answers->insert(answers->begin() + 1, before);
+    (*answers)[1].score = std::min(before.score, answers->front().score);
+  }
+}
+
 // Appends the words, or one without readings.
 bool Session::Read(const Piece& piece, std::vector<Word>* words) const {
   WordInk ink;
@@ -279,7 +339,9 @@ bool Session::Read(const Piece& piece, std::vector<Word>* words) const {
   std::vector<int> starts = {0};
   if (ink.Analyse(settings_.language, line, settings_.stop)) {
     ink.MarkGaps(piece.gaps);
-    answers = SplitAnswers(Search(ink.string(), ink.rc(), settings_), &starts);
+    std::vector<Answer> all = Search(ink.string(), ink.rc(), settings_);
+    FindApostrophe(line, piece.gaps, &ink, &all);
+    answers = SplitAnswers(all, &starts);
   }
   const size_t first = words->size();
   for (std::vector<Answer>& own : answers) {

@@ -81,6 +81,12 @@ std::vector<lowlevel::PS_point_type> PointsOf(const Strokes& word, const Frame& 
 WordInk::WordInk() { lowlevel::AllocXrdata(&string_, lowlevel::kMaxXr); }
 WordInk::~WordInk() { lowlevel::FreeXrdata(&string_); }
 
+void WordInk::Swap(WordInk* other) {
+  std::swap(points, other->points);
+  std::swap(rc_, other->rc_);
+  std::swap(string_, other->string_);
+}
+
 bool WordInk::Analyse(int language, const ExpectedLine& line, const std::function<bool()>* stop) {
   if (string_.elements == nullptr) throw std::bad_alloc();
   if (points.size() > lowlevel::kMaxPoints) return false;
@@ -107,12 +113,9 @@ bool WordInk::Analyse(int language, const ExpectedLine& line, const std::functio
   rc_.stop = nullptr;
   if (lowlevel::HWRMemoryRanOut()) throw std::bad_alloc();
   if (!found) return false;
-  // The analysis marks the usual ends of letters. But any join may go up from the bottom, as that from p to l does. To
-  // it marks are cheap to leave out, but where letters have accents nobody writes one for nothing.
-  const uint8_t lost_mark = language == lowlevel::kEnglish ? 0 : 12;
+  // The analysis marks the usual ends of letters. But any join may go up from the bottom, as that from p to l does.
   for (int i = 1; i + 1 < string_.count; ++i) {
     lowlevel::xrd_el_type& xr = string_.elements[i];
-    if (xr.type == lowlevel::X_ST || xr.type == lowlevel::X_XT) xr.penalty = std::max(xr.penalty, lost_mark);
     const int next = lowlevel::xr_type_merits[string_.elements[i + 1].type & 63];
     if (lowlevel::xr_type_merits[xr.type & 63] & lowlevel::kXrLower && next & lowlevel::kXrUpper)
       xr.flags |= lowlevel::kLetterEnd;
@@ -121,7 +124,7 @@ bool WordInk::Analyse(int language, const ExpectedLine& line, const std::functio
 }
 
 void WordInk::MarkGaps(const std::vector<int>& gaps) {
-  int stroke = 0, right = 0;
+  int stroke = 0, right = 0, x = 0;
   const auto set = [](lowlevel::xrd_el_type* xr, int gap) {
     xr->flags = static_cast<uint8_t>((xr->flags & ~(7 << 4)) | gap << 4);
   };
@@ -130,7 +133,8 @@ void WordInk::MarkGaps(const std::vector<int>& gaps) {
       right = std::max<int>(right, points[i].x);
       continue;
     }
-    const int gap = gaps[stroke++], x = std::exchange(right, 0);
+    const int gap = gaps[stroke++];
+    if (right > 0) x = std::exchange(right, 0);  // a stroke may be empty
     if (gap == 0 || std::abs(gap) >= kSureGap) continue;
     for (int k = string_.count - 2; k > 0; --k) {
       lowlevel::xrd_el_type& xr = string_.elements[k];
