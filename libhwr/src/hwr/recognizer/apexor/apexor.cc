@@ -147,7 +147,7 @@ Result Apexor::Initialize() {
   // There are nets for Latin and for Hebrew. Other scripts have letters that look like theirs.
   constexpr uint32_t kLatin = SCRB::kLatinBit | SCRB::kLatin1Bit | SCRB::kLatinExBit;
   constexpr uint32_t kTrustAlone = 70;
-  constexpr uint32_t kTrustInLine = 40;        // words tell the rest
+  constexpr uint32_t kTrustInLine = 30;        // words tell the rest
   constexpr uint32_t kTrustInHebrewLine = 12;  // more costs words that are written small
   const uint32_t scripts = bits & ~(SCRB::kNumericBit | SCRB::kSymbolBit);
   const bool is_hebrew = scripts == SCRB::kHebrewBit;
