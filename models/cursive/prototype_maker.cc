@@ -5,6 +5,7 @@
 #include <fstream>
 #include <iterator>
 #include <map>
+#include <span>
 #include <sstream>
 
 #include "common/bend.h"
@@ -47,13 +48,10 @@ void WriteAccented(const JoinedPen& pen, const std::vector<std::string>& words, 
     std::erase_if(accented, [](char c) { return static_cast<uint8_t>(c) < kFirstOther; });
     if (accented.empty()) continue;
     for (int i = 0; i < kAccentedTexts; ++i) {
-      std::string text = words[composer->Below(words.size())];
-      // Small or large, the first letter begins otherwise than those that are joined to one before.
-      const size_t place = composer->Below(3) == 0 ? 0 : composer->Below(text.size());
-      char c = accented[composer->Below(accented.size())];
-      if (place == 0 && composer->Below(2) == 0) c = static_cast<char>(lowlevel::ToUpper(static_cast<uint8_t>(c)));
+      const std::string text = composer->MakeAccentedText(words, accented);
+      const char c =
+          *std::find_if(text.begin(), text.end(), [](char l) { return static_cast<uint8_t>(l) >= kFirstOther; });
       const int code = lowlevel::OSToRec(c, language);
-      text[place] = c;
       if (code < kFirstOther || !composer->Write(pen, text, language)) continue;
       Letters letters;
       AddLetters(composer->word(), &letters);
@@ -146,23 +144,14 @@ bool ReadTable(const std::string& path, recognizer::Prototypes* prototypes) {
 std::unique_ptr<recognizer::LetterNet> ReadNet(const std::string& path) {
   using recognizer::LetterNet;
   std::ifstream file(path);
-  std::vector<std::byte> cells;
+  std::vector<int8_t> weights;
   for (std::string line; std::getline(file, line);) {
-    if (line.empty() || line[0] != '{') continue;
-    std::replace_if(
-        line.begin(), line.end(), [](char c) { return c == '{' || c == '}' || c == ','; }, ' ');
+    if (line.starts_with("//")) continue;
     std::istringstream numbers(line);
-    LetterNet::Cell cell = {};
-    numbers >> cell.first >> cell.bias;
-    for (int16_t& weight : cell.weights) numbers >> weight;
-    const auto* bytes = reinterpret_cast<const std::byte*>(&cell);
-    cells.insert(cells.end(), bytes, bytes + sizeof cell);
+    for (int weight; numbers >> weight; numbers.ignore()) weights.push_back(static_cast<int8_t>(weight));
   }
-  // They end an image.
-  std::vector<std::byte> image = LetterNet(lowlevel::kEnglish).Save();
-  if (cells.size() > image.size()) return nullptr;
-  std::copy(cells.begin(), cells.end(), image.end() - static_cast<long>(cells.size()));
-  return LetterNet::Load(lowlevel::kEnglish, image);
+  if (weights.size() != LetterNet::kWeights) return nullptr;
+  return std::make_unique<LetterNet>(std::span<const int8_t, LetterNet::kWeights>(weights));
 }
 
 std::vector<std::string> ReadWords(const std::string& path, bool accented) {

@@ -19,7 +19,7 @@ recognizer::Prototypes MakePrototypes(const std::vector<JoinedPen>& pens, const 
 // Reads a table as letter_prototypes prints it: a string a line.
 [[nodiscard]] bool ReadTable(const std::string& path, recognizer::Prototypes* prototypes);
 
-// The same of letter_net. Null when it isn't a net for English.
+// The same of letter_net. Null when it has another number of weights.
 std::unique_ptr<recognizer::LetterNet> ReadNet(const std::string& path);
 
 // The words of a list, a word a line, that have only small letters and apostrophes; in Latin-1, with

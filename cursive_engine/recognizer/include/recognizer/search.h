@@ -52,7 +52,7 @@ struct SearchSettings {
   bool apart = false;       // letters end only at breaks
   bool look_alikes = true;  // an upright stroke is offered as a digit, a letter and a bar
   int beam_width = 200;     // partial answers kept at each place, at most 256
-  int beam_delta = 62;      // how far they may be behind the best
+  int beam_delta = 100;     // how far they may be behind the best
   int min_score = 100;      // of 1000 and more for a perfect match
   int score_window = 300;   // how far answers may be behind the first
   int max_answers = 5;

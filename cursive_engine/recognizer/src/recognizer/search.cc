@@ -5,7 +5,6 @@
 #include "recognizer/search.h"
 
 #include <algorithm>
-#include <array>
 #include <cstring>
 #include <new>
 
@@ -32,18 +31,20 @@ constexpr int kMaxPunctuation = 16;
 // letters before words that were written badly.
 constexpr int8_t kLetterCost = 6;
 // Among letters a ring is an O and a stick an l. Numbers have their own machines.
-constexpr int8_t kDigitCost = 11, kSignCost = 16;
+constexpr int8_t kDigitCost = 11, kSignCost = 12;
 // The same by how usual the letter is behind those before it.
 constexpr int8_t kTriadCosts[] = {14, 10, 7, 6};
 constexpr int8_t kUnratedCost = 10;  // of letters that the table doesn't have
 
-// What the letter net's ratings count for each element of a letter, in 1024ths, and the most that it may gain.
-constexpr int kNetShare = 30;
-constexpr int kNetGain = (255 - LetterNet::kNeutral) * kNetShare / 1024 + 1;
+// With a letter net, what a letter scores is half of what its prototypes say and this for the net's rating. Each
+// element gains as much as half a prototype loses, so that whole words score as much as without a net.
+constexpr float kNetShare = 4, kNetElement = 6;
+constexpr float kMostNetCost = 80;
+constexpr int kNetGain = 40;  // more is hardly ever gained, so that the net isn't asked about letters too far behind
 
 // What a symbol costs after another, by classes.
-constexpr uint8_t kTransition[7][7] = {{0, 2, 0, 0, 0, 0, 0}, {0, 1, 2, 2, 1, 0, 3}, {0, 2, 0, 4, 3, 2, 2},
-                                       {0, 2, 1, 0, 3, 2, 2}, {0, 2, 4, 4, 0, 2, 1}, {0, 2, 2, 2, 2, 0, 3},
+constexpr uint8_t kTransition[7][7] = {{0, 2, 0, 0, 0, 0, 0}, {0, 1, 2, 2, 1, 0, 3}, {0, 2, 0, 4, 9, 2, 2},
+                                       {0, 2, 1, 0, 9, 2, 2}, {0, 2, 9, 9, 0, 2, 1}, {0, 2, 2, 2, 2, 0, 3},
                                        {0, 3, 2, 2, 1, 3, 1}};
 
 // An attribute's bits beside the frequency: the word has a capital, or is all capitals.
@@ -61,7 +62,7 @@ class WordSearch {
         settings_(settings),
         matrix_(*matrix),
         rc_(rc),
-        net_(rc.trace != nullptr && settings.net != nullptr && !settings.net->neutral() ? settings.net : nullptr),
+        net_(rc.trace != nullptr ? settings.net : nullptr),
         machines_(settings.language) {}
 
   std::vector<Answer> Run();
@@ -83,7 +84,8 @@ class WordSearch {
   };
   // What a character is to the search.
   struct Symbol {
-    int cell = -1;  // -1: it has no code that letters can have
+    int cell = -1;   // -1: it has no code that letters can have
+    int output = 0;  // of the letter net
     bool lower = false;
     SymbolClass symbol_class = kOtherClass;
   };
@@ -95,7 +97,7 @@ class WordSearch {
   bool Exists(int location) const {
     return location < static_cast<int>(columns_.size()) && location < here_ + static_cast<int>(positions_.size());
   }
-  const std::array<int8_t, 256>& NetCosts(const End& end);
+  const int16_t* NetCosts(const End& end);
   void GuessFuture();
   void DevelopPosition();
   void Develop(bool capitalise, int extra, const Partial& partial);
@@ -121,10 +123,11 @@ class WordSearch {
   Symbol table_[256];
   Cell cells_[kCodes];
   End ends_[kCodes][kMaxColumns];
-  // What the net takes from a letter that ends at a location, by symbol. It is asked only when somebody wants to know.
+  // What the net takes from a letter that ends at a location, by output and for characters that have none. It is asked
+  // only when somebody wants to know.
   struct Rated {
     bool known = false;
-    std::array<int8_t, 256> costs;
+    int16_t costs[LetterNet::kOutputs + 1];
   };
   std::vector<Rated> rated_;  // by the number of locations from here
   fw_buf_type symbols_[dictionary::kMaxSymbols];
@@ -158,6 +161,8 @@ void WordSearch::MakeSymbols() {
     const int code = lowlevel::OSToRec(symbol, settings_.language);
     Symbol& s = table_[c];
     if (code >= kFirstCode && code < kFirstCode + kCodes) s.cell = code - kFirstCode;
+    s.output = LetterNet::OutputOf(symbol);
+    if (s.output < 0) s.output = LetterNet::kOutputs;
     s.lower = lowlevel::IsLower(symbol);
     s.symbol_class = s.lower                     ? kLower
                      : lowlevel::IsUpper(symbol) ? kUpper
@@ -236,7 +241,14 @@ int WordSearch::NextSymbols(const Partial& partial, bool capitalise) {
         return std::none_of(characters_.begin(), characters_.end(),
                             [&](const fw_buf_type& c) { return c.symbol == s.symbol; });
       });
-      for (fw_buf_type* s = symbols_; s != end; ++s) s->cost = -2;
+      // Most numbers have no signs, and where a point may stand for a comma, thousands are more usual than three
+      // decimals.
+      constexpr int8_t kFigure = -2, kSign = 4, kDecimalMark = 6;
+      const bool english = settings_.language == lowlevel::kEnglish;
+      for (fw_buf_type* s = symbols_; s != end; ++s) {
+        const bool thousands = s->symbol == (english ? ',' : '.'), decimals = s->symbol == (english ? '.' : ',');
+        s->cost = lowlevel::IsDigit(s->symbol) || thousands ? kFigure : decimals ? kDecimalMark : kSign;
+      }
       return static_cast<int>(end - symbols_);
     }
     case kMain:
@@ -315,13 +327,13 @@ void WordSearch::Develop(bool capitalise, int extra, const Partial& partial) {
     const End* const ends = ends_[symbol.cell];
     for (const End* end = ends; end != ends + cell.count; ++end) {
       Position& target = *end->position;
-      const int match = end->score - kStartWeight;
-      if (target.best() - settings_.beam_delta > partial.weight + match) continue;
+      const int match = (end->score - kStartWeight) / (net_ != nullptr ? 2 : 1), gain = net_ != nullptr ? kNetGain : 0;
+      if (target.best() - settings_.beam_delta > partial.weight + match + gain) continue;
       const int shape = transition + ((end->span * s.cost + 2) >> 2);
       int score = match - shape - extra;
       if (net_ != nullptr) {
-        if (!target.Accepts(partial.weight + score + kNetGain * end->span, partial.kind)) continue;
-        score -= NetCosts(*end)[s.symbol];
+        if (!target.Accepts(partial.weight + score + gain, partial.kind)) continue;
+        score -= NetCosts(*end)[symbol.output];
       }
       const int weight = std::clamp(score, -127, 127), total = partial.weight + weight;
       if (!target.Accepts(total, partial.kind)) continue;
@@ -457,21 +469,18 @@ void WordSearch::DevelopPosition() {
   }
 }
 
-const std::array<int8_t, 256>& WordSearch::NetCosts(const End& end) {
+const int16_t* WordSearch::NetCosts(const End& end) {
   Rated& rated = rated_[end.location - here_];
   if (rated.known) return rated.costs;
   rated.known = true;
-  rated.costs.fill(0);
-  uint8_t input[LetterNet::kInputs], ratings[256];
-  if (lowlevel::GetPolyCo(columns_[here_] + 1, end.span, &xrdata_, rc_.trace, input, settings_.language,
-                          GetSnnBitMap) != 0) {
-    if (lowlevel::HWRMemoryRanOut()) throw std::bad_alloc();
-    return rated.costs;
-  }
-  net_->Rate(input, ratings);
-  for (int c = 1; c < 256; ++c) {
-    if (ratings[c] == 0) continue;
-    rated.costs[c] = static_cast<int8_t>(end.span * kNetShare * (LetterNet::kNeutral - ratings[c]) / 1024);
+  const LetterView view(xrdata_, rc_, columns_[here_] + 1, end.span);
+  if (lowlevel::HWRMemoryRanOut()) throw std::bad_alloc();
+  float ratings[LetterNet::kOutputs + 1];
+  net_->Rate(view, ratings);
+  ratings[LetterNet::kOutputs] = LetterNet::kRare;
+  const float gain = kNetElement * end.span;
+  for (int i = 0; i <= LetterNet::kOutputs; ++i) {
+    rated.costs[i] = static_cast<int16_t>(std::min(-kNetShare * ratings[i] - gain, kMostNetCost));
   }
   return rated.costs;
 }
@@ -532,9 +541,9 @@ std::vector<Answer> WordSearch::MakeAnswers() {
   for (const auto& [score, partial] : found) {
     // A character alone may be so short that what it costs for being no word, and what the net takes from it, is most
     // of its score. It is read all the same.
-    constexpr int kShort = 5, kBreakCost = 4, kNetLoss = LetterNet::kNeutral * kNetShare / 1024 + 1;
+    constexpr int kShort = 5, kBreakCost = 4, kNetLoss = static_cast<int>(kMostNetCost);
     const bool is_short = partial.length == 1 && columns_[here_] <= kShort;
-    const int costs = columns_[here_] * (partial.record.cost + 4 * kNetLoss) / 4 + kBreakCost;
+    const int costs = columns_[here_] * partial.record.cost / 4 + kNetLoss + kBreakCost;
     const int own = is_short ? costs * 1000 / normaliser : 0;
     if (score + own < settings_.min_score) continue;
     if (!answers.empty() && score / 10 < answers[0].score - settings_.score_window / 10) break;

@@ -1,6 +1,6 @@
 // What the search's short cuts are worth together, over composed words: against a search that compares a letter's
-// elements with those of the word whenever they meet, walks through the word list's levels to find what follows, and
-// asks a letter net that changes nothing. Both have to answer the same.
+// elements with those of the word whenever they meet and walks through the word list's levels to find what follows.
+// Both have to answer the same.
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
@@ -58,13 +58,6 @@ class PlainMatrix : public Matrix {
   }
 };
 
-// A net that has a weight, but one too small to change a rating.
-std::unique_ptr<LetterNet> MakeNet() {
-  std::vector<std::byte> image = LetterNet(lowlevel::kEnglish).Save();
-  image[image.size() - 2] = std::byte{1};
-  return LetterNet::Load(lowlevel::kEnglish, image);
-}
-
 std::string Text(const std::vector<Answer>& answers) {
   std::string text;
   for (const Answer& answer : answers) {
@@ -98,13 +91,11 @@ void Word(benchmark::State& state, Form form) {
   const std::vector<std::byte> image = dictionary::MakeDictImage(words);
   const auto dict = dictionary::PzDict::Load(image);
   const dictionary::Walker walker(image);
-  const auto net = MakeNet();
   SearchSettings settings = SearchSettings::ForLanguage(lowlevel::kEnglish);
   settings.main = dict.get();
   if (form != kWithNet) settings.net = nullptr;
   SearchSettings plain = settings;
   plain.main = &walker;
-  plain.net = net.get();
   const auto search = [&](const WordInk& ink) {
     if (form != kPlain) return Search(ink.string(), ink.rc(), settings);
     PlainMatrix matrix(*plain.prototypes, ink.string());
