@@ -6,16 +6,16 @@
 #include <cmath>
 #include <limits>
 
-#include "recognizer/letternet.h"
+#include "recognizer/cutnet.h"
 
 namespace models {
 
 namespace {
 
-using recognizer::LetterNet;
+using recognizer::CutNet;
 
 constexpr int kLongest = 17;  // elements of a letter
-constexpr size_t kOutputs = LetterNet::kOutputs;
+constexpr size_t kOutputs = CutNet::kOutputs;
 constexpr double kNever = -1e9;
 // Ratings of other heights would do as well. This draws them to where the likelihoods of all texts have the sum 1.
 constexpr double kLevelled = 0.02;
@@ -40,7 +40,7 @@ Lattice::Lattice(const SpelledWord& word) {
       views.emplace_back(xr, word.ink.rc(), ends[from] + 1, ends[to] - ends[from]);
     }
   }
-  for (const char c : word.text) text_.push_back(static_cast<size_t>(LetterNet::OutputOf(static_cast<uint8_t>(c))));
+  for (const char c : word.text) text_.push_back(static_cast<size_t>(CutNet::OutputOf(static_cast<uint8_t>(c))));
 }
 
 float Lattice::Compare(const std::vector<float>& ratings, std::vector<float>* slopes) const {

@@ -2,7 +2,7 @@
 // word's text more likely than all other texts with all other cuts.
 //
 //   Lattice lattice(word);
-//   for (size_t i = 0; i < lattice.views.size(); ++i) ... ratings, a row of LetterNet::kOutputs for each
+//   for (size_t i = 0; i < lattice.views.size(); ++i) ... ratings, a row of CutNet::kOutputs for each
 //   if (lattice.Compare(ratings, &slopes) < ...) ...
 #pragma once
 

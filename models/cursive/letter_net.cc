@@ -1,282 +1,245 @@
-// Trains the letter net of the joined-writing search, and prints its weights, which are compiled in:
+// Trains the letter net of the joined-writing search, and prints its cells, which are compiled in:
 //
-//   letter_net WORD_LIST PEOPLE INK_FILE[:WRITER,WRITER...]... > .../recognizer/letternet.inc
+//   letter_net WORD_LIST PEOPLE LETTERS INK_FILE[:WRITER,WRITER...]... > .../recognizer/letternet.inc
 //
-// It learns from words, those of the folder PEOPLE and composed ones. Where their letters lie nobody tells it: it
-// learns to rate all stretches of a word so that the text comes out (see lattice.h). Each round bends people's words
-// anew and composes others, and learns from each of them a few times.
+// It learns from words, those of the folder PEOPLE and composed ones: the stretches of a word that are letters, and
+// others, which are none. LETTERS is the table that letter_prototypes printed from the same ink.
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
-#include <memory>
-#include <numbers>
 #include <numeric>
 #include <random>
-#include <utility>
+#include <string_view>
 
 #include "common/parallel.h"
 #include "cursive/composer.h"
-#include "cursive/lattice.h"
 #include "cursive/people.h"
 #include "cursive/prototype_maker.h"
 #include "lowlevel/lowlevel.h"
 #include "recognizer/letternet.h"
-#include "recognizer/search.h"
+#include "recognizer/word.h"
 
 namespace {
 
-using recognizer::LetterNet, recognizer::LetterView;
+using recognizer::LetterNet;
 
-constexpr size_t kRounds = 3;
-constexpr int kBent = 3;             // times that a round has each word of people
-constexpr size_t kComposed = 16000;  // words a round
-constexpr size_t kShard = 6000;      // words that are made at once
-constexpr int kPasses = 3;           // over these
-constexpr size_t kBatch = 48;        // words between two steps
-constexpr size_t kParts = 8;         // of a batch, learnt side by side
-constexpr float kLongestStep = 0.002f;
-constexpr float kIdle = 0.25f;    // the share of cells that a word does without, so that none relies on another
-constexpr float kDecay = 0.002f;  // what weights lose by themselves
-constexpr float kWrong = 4;       // words that lose so much after the first round have a wrong label
+// Composed with each pen. With more, composed words are read better and people's worse.
+constexpr int kTexts = 1500;
+constexpr int kLongest = 10;   // elements of a stretch that is no letter
+constexpr int kRounds = 30;    // over all samples
+constexpr size_t kBatch = 64;  // samples between two steps
+constexpr float kFirstStep = 0.01f;
+constexpr float kShorter = 0.85f;  // what a round leaves of the steps' length
 
-constexpr int kCells = LetterNet::kCells, kRows = LetterNet::kRows, kOutputs = LetterNet::kOutputs;
-constexpr size_t kWeights = LetterNet::kWeights, kOutputWeights = size_t{kRows} * kCells;
+// How the cells are joined: a first group reads the inputs, a middle one the first, the outputs the middle one.
+constexpr int kFirst = 214, kMiddle = 128, kOutputs = 92, kCells = kFirst + kMiddle + kOutputs;
+constexpr int kWindow = LetterNet::kWindow, kInputs = LetterNet::kInputs;
+constexpr float kOne = 512;  // a weight of 1 in the net's numbers
 
-constexpr int kLanguages[] = {lowlevel::kFrench,  lowlevel::kGerman,    lowlevel::kSpanish, lowlevel::kItalian,
-                              lowlevel::kSwedish, lowlevel::kNorwegian, lowlevel::kDutch,   lowlevel::kPortuguese};
+// Rare characters would lose to common ones that look alike, but that is for the word lists to decide: this share of
+// the difference is taken back. Then all are raised, so that doubtful letters keep their score.
+constexpr float kEvened = 0.7f, kRaised = 2;
+// People's letters look like others more often than the net thinks.
+constexpr float kDoubt = 0.5f;
 
-// What there is to learn from. Each number below count() is a word of a round.
-class Source {
+int WindowOf(int cell) {
+  if (cell < kFirst) return kCells + cell % 17 * 16;
+  // Strides that spread the windows evenly.
+  if (cell < kFirst + kMiddle) return (cell - kFirst) * 59 % (kFirst - kWindow + 1);
+  return kFirst + (cell - kFirst - kMiddle) * 37 % (kMiddle - kWindow + 1);
+}
+
+struct Sample {
+  uint8_t input[kInputs];
+  int output;  // -1 when it is no letter
+};
+
+// The letters of a word, and for each another stretch that is none.
+class Sampler {
  public:
-  Source(std::vector<models::JoinedPen> pens, std::vector<std::string> words, const std::string& people)
-      : pens_(std::move(pens)), words_(std::move(words)), people_(models::ReadPeoplesInk(people)) {
-    const auto known = [](char16_t c) { return c > ' ' && c <= '~'; };
-    std::erase_if(people_.words,
-                  [&](const auto& word) { return !std::all_of(word.text.begin(), word.text.end(), known); });
-    for (const int language : kLanguages) {
-      std::string& own = accented_.emplace_back(recognizer::SearchSettings::ForLanguage(language).alphabet);
-      std::erase_if(own, [](char c) { return c >= 0; });
+  explicit Sampler(unsigned number) : random_(number + 1) { random_.discard(2); }
+
+  void Add(const models::SpelledWord& word) {
+    const lowlevel::xrdata_type& xr = word.ink.string();
+    std::vector<int> ends;
+    for (int e = 0; e < xr.count; ++e) {
+      if (xr.elements[e].flags & lowlevel::kLetterEnd) ends.push_back(e);
+    }
+    const std::vector<int>& cuts = word.cuts;
+    for (size_t i = 0; i + 1 < cuts.size(); ++i) {
+      Add(word, cuts[i], cuts[i + 1], static_cast<int>(LetterNet::kSymbols.find(word.text[i])));
+      const int from = Below(2) ? cuts[i] : ends[Below(ends.size())], to = ends[Below(ends.size())];
+      // What differs by one element may still pass for a letter.
+      bool letter = false;
+      for (size_t k = 0; k + 1 < cuts.size(); ++k) {
+        letter = letter || (std::abs(cuts[k] - from) <= 1 && std::abs(cuts[k + 1] - to) <= 1);
+      }
+      if (!letter && from < to && to - from <= kLongest) Add(word, from, to, -1);
     }
   }
 
-  size_t count() const { return kBent * people_.words.size() + people_.characters.size() + kComposed; }
-
-  // Null when there is nothing to learn from it.
-  std::unique_ptr<models::Lattice> Make(size_t number, unsigned seed) const {
-    const size_t written = kBent * people_.words.size();
-    if (number < written + people_.characters.size()) {
-      models::InkSample sample =
-          number < written ? people_.words[number / kBent] : people_.characters[number - written];
-      std::minstd_rand random(seed + 1);
-      random.discard(2);
-      // One of several stays as it is.
-      if (random() % (kBent + 1) != 0) models::BendWord(&random, true, &sample.strokes);
-      models::OrderStrokes(&sample.strokes);
-      const auto word = models::Analyse(sample);
-      return word == nullptr ? nullptr : std::make_unique<models::Lattice>(*word);
-    }
-    models::Composer composer(seed);
-    const models::JoinedPen& pen = pens_[composer.Below(pens_.size())];
-    constexpr size_t kAccented = 5;  // one word in so many
-    const size_t which = composer.Below(kAccented * accented_.size());
-    const bool accented = which < accented_.size();
-    std::string text = accented ? composer.MakeAccentedText(words_, accented_[which]) : composer.MakeText(words_);
-    // Of plain words people have written enough.
-    const bool plain =
-        text.size() > 1 && std::all_of(text.begin(), text.end(), [](char c) { return c >= 'a' && c <= 'z'; });
-    if (plain) text = composer.MakeText(words_);
-    if (!composer.Write(pen, text, accented ? kLanguages[which] : lowlevel::kEnglish)) return nullptr;
-    return std::make_unique<models::Lattice>(composer.word());
-  }
+  std::vector<Sample> samples;
 
  private:
-  std::vector<models::JoinedPen> pens_;
-  std::vector<std::string> words_;
-  std::vector<std::string> accented_;  // letters, by language
-  models::PeoplesInk people_;
+  size_t Below(size_t n) { return (random_() >> 8) % n; }
+
+  void Add(const models::SpelledWord& word, int from, int to, int output) {
+    Sample sample = {{}, output};
+    if (lowlevel::GetPolyCo(from + 1, to - from, &word.ink.string(), word.ink.rc().trace, sample.input,
+                            lowlevel::kEnglish, recognizer::GetSnnBitMap) == 0) {
+      samples.push_back(sample);
+    }
+  }
+
+  std::minstd_rand random_;
 };
 
 class Trainer {
  public:
-  Trainer() : weights_(kWeights), mean_(kWeights), square_(kWeights), parts_(kParts) {
+  Trainer() : cells_(kCells) {
     std::minstd_rand random;
-    for (float& weight : weights_) {
+    for (int i = 0; i < kCells; ++i) {
       // Sums of three even numbers are spread like a bell.
-      for (int n = 0; n < 3; ++n) weight += 0.06f * (static_cast<float>((random() >> 8) % 2001) / 1000 - 1);
+      for (int k = 0; k < kWindow; ++k) {
+        float sum = 0;
+        for (int n = 0; n < 3; ++n) sum += static_cast<float>((random() >> 8) % 2001) / 1000 - 1;
+        cells_[i].weights[k] = sum;
+      }
+      if (i >= kFirst + kMiddle) cells_[i].weights[kWindow] = -3;  // most samples aren't this letter
     }
-    for (Part& part : parts_) part.slopes.resize(kWeights);
   }
 
-  void Train(const Source& source) {
-    std::vector<size_t> order(source.count());
+  void Train(const std::vector<Sample>& samples) {
+    std::vector<uint32_t> order(samples.size());
     std::iota(order.begin(), order.end(), 0);
     std::minstd_rand random;
-    const auto mix = [&random](auto* items) {
-      for (size_t i = items->size(); i > 1; --i) std::swap((*items)[i - 1], (*items)[(random() >> 4) % i]);
-    };
-    std::vector<std::unique_ptr<models::Lattice>> shard(kShard);
-    const size_t shards = order.size() / kShard;
-    for (size_t round = 0; round < kRounds; ++round) {
-      mix(&order);
-      for (Part& part : parts_) part.loss = part.words = part.odd = 0;
-      for (size_t s = 0; s < shards; ++s) {
-        const size_t made = (round * shards + s) * kShard;
-        models::Parallel(
-            kShard, [&](size_t i) { shard[i] = source.Make(order[s * kShard + i], static_cast<unsigned>(made + i)); });
-        for (int pass = 0; pass < kPasses; ++pass) {
-          mix(&shard);
-          for (size_t batch = 0; batch < kShard; batch += kBatch) {
-            models::Parallel(kParts, [&](size_t p) {
-              for (size_t i = batch + p; i < batch + kBatch; i += kParts) {
-                const auto seed = static_cast<unsigned>((made + i) * kPasses + pass);
-                if (shard[i] != nullptr) Learn(*shard[i], seed, round > 0, &parts_[p]);
-              }
-            });
-            Step(static_cast<float>(made + (pass * kShard + batch) / kPasses) /
-                 static_cast<float>(kRounds * shards * kShard));
-          }
-        }
+    float step = kFirstStep;
+    for (int round = 0; round < kRounds; ++round, step *= kShorter) {
+      for (size_t i = order.size(); i > 1; --i) std::swap(order[i - 1], order[(random() >> 4) % i]);
+      size_t right = 0, letters = 0;
+      for (size_t i = 0; i < order.size(); ++i) {
+        const Sample& sample = samples[order[i]];
+        const int best = Learn(sample);
+        if (sample.output >= 0) ++counts_[sample.output];
+        letters += sample.output >= 0;
+        right += sample.output >= 0 && sample.output == best;
+        if ((i + 1) % kBatch == 0) Step(step);
       }
-      double loss = 0, words = 0, odd = 0;
-      for (const Part& part : parts_) {
-        loss += part.loss;
-        words += part.words;
-        odd += part.odd;
-      }
-      std::fprintf(stderr, "round %zu: %.3f lost for a letter of %.0f words, %.0f others\n", round + 1, loss / words,
-                   words, odd);
+      std::fprintf(stderr, "round %d: %.1f%% of %zu letters\n", round + 1, 100.0 * right / letters, letters);
     }
   }
 
+  // Characters that nobody wrote stay neutral.
   void Print() const {
-    for (size_t i = 0; i < kWeights; ++i) {
-      const float unit = i < kOutputWeights ? LetterNet::kCellUnit : LetterNet::kOutputUnit;
-      std::printf("%ld,%s", std::lround(std::clamp(weights_[i] / unit, -127.0f, 127.0f)), i % 64 == 63 ? "\n" : "");
+    const auto whole = [](float weight) { return std::lround(std::clamp(weight * kOne, -32000.0f, 32000.0f)); };
+    const auto most = static_cast<float>(*std::max_element(std::begin(counts_), std::end(counts_)));
+    for (int i = 0; i < kCells; ++i) {
+      const int output = i - kFirst - kMiddle;
+      if (output >= 0 && counts_[output] == 0) {
+        std::printf("{%d, %d, {}},\n", kCells, LetterNet::kNeutralBias);
+        continue;
+      }
+      float bias = cells_[i].weights[kWindow];
+      if (output >= 0)
+        bias = kDoubt * (bias + kRaised - kEvened * std::log(static_cast<float>(counts_[output]) / most));
+      const float share = output >= 0 ? kDoubt : 1;
+      std::printf("{%d, %ld, {", WindowOf(i), whole(bias));
+      for (int k = 0; k < kWindow; ++k) std::printf(k ? ",%ld" : "%ld", whole(share * cells_[i].weights[k]));
+      std::puts("}},");
     }
   }
 
  private:
-  // What a part of a batch says.
-  struct Part {
-    std::vector<float> slopes;
-    double loss = 0, words = 0, odd = 0;
+  struct Cell {
+    float weights[kWindow + 1] = {};  // the last is the bias
+    float slope[kWindow + 1] = {};    // of the errors since the last step
+    float mean[kWindow + 1] = {};     // of the slopes before, and of their squares
+    float square[kWindow + 1] = {};
   };
 
-  void Learn(const models::Lattice& lattice, unsigned seed, bool doubts, Part* part) const {
-    const size_t count = lattice.views.size();
-    std::minstd_rand random(seed + 1);
-    float awake[kCells];
-    for (float& cell : awake) cell = static_cast<float>((random() >> 8) % 1000) < 1000 * kIdle ? 0 : 1 / (1 - kIdle);
-    std::vector<float> cells(count * kCells), ratings(count * kOutputs), slopes;
-    for (size_t i = 0; i < count; ++i) Rate(lattice.views[i], awake, &cells[i * kCells], &ratings[i * kOutputs]);
-    const float loss = lattice.Compare(ratings, &slopes);
-    if (!std::isfinite(loss) || (doubts && loss > kWrong)) {
-      ++part->odd;
-      return;
-    }
-    part->loss += loss;
-    ++part->words;
-    for (size_t i = 0; i < count; ++i) {
-      constexpr float kLeast = 0.001f;
-      const float* own = &slopes[i * kOutputs];
-      if (std::any_of(own, own + kOutputs, [](float s) { return std::abs(s) > kLeast; })) {
-        AddSlopes(lattice.views[i], awake, &cells[i * kCells], own, &part->slopes);
-      }
-    }
-  }
-
-  // As LetterNet does.
-  void Rate(const LetterView& view, const float* awake, float* cells, float* ratings) const {
-    float sums[kCells] = {};
-    ForInputs(view, [&](float signal, size_t row) {
-      const float* weights = &weights_[row * kCells];
-      for (int i = 0; i < kCells; ++i) sums[i] += signal * weights[i];
-    });
-    float outputs[kOutputs];
-    std::fill(std::begin(outputs), std::end(outputs), LetterNet::kRare);
+  // Adds what the sample says to the slopes; answers the output that is highest now.
+  int Learn(const Sample& sample) {
+    float signals[kCells + kInputs], errors[kCells + kInputs] = {};
+    for (int i = 0; i < kInputs; ++i) signals[kCells + i] = sample.input[i] / 256.0f;
     for (int i = 0; i < kCells; ++i) {
-      cells[i] = std::max(sums[i], 0.0f) * awake[i];
-      if (cells[i] == 0) continue;
-      const float* weights = &weights_[kOutputWeights + i * kOutputs];
-      for (int k = 0; k < kOutputs; ++k) outputs[k] += cells[i] * weights[k];
-    }
-    std::copy(std::begin(outputs), std::end(outputs), ratings);
-  }
-
-  void AddSlopes(const LetterView& view, const float* awake, const float* cells, const float* outputs,
-                 std::vector<float>* slopes) const {
-    float errors[kCells] = {};
-    for (int i = 0; i < kCells; ++i) {
-      if (cells[i] == 0) continue;
-      const float* weights = &weights_[kOutputWeights + i * kOutputs];
-      float* own = &(*slopes)[kOutputWeights + i * kOutputs];
+      const float* from = signals + WindowOf(i);
       // Sums side by side are added at once.
       constexpr int kSums = 8;
       float sums[kSums] = {};
-      for (int k = 0; k < kOutputs; k += kSums) {
-        for (int n = 0; n < kSums; ++n) {
-          sums[n] += outputs[k + n] * weights[k + n];
-          own[k + n] += outputs[k + n] * cells[i];
-        }
+      for (int k = 0; k < kWindow; k += kSums) {
+        for (int n = 0; n < kSums; ++n) sums[n] += cells_[i].weights[k + n] * from[k + n];
       }
-      for (const float sum : sums) errors[i] += sum * awake[i];
+      signals[i] = 1 / (1 + std::exp(-std::accumulate(sums, sums + kSums, cells_[i].weights[kWindow])));
     }
-    ForInputs(view, [&](float signal, size_t row) {
-      float* own = &(*slopes)[row * kCells];
-      for (int i = 0; i < kCells; ++i) own[i] += signal * errors[i];
-    });
-  }
-
-  template <typename Work>
-  static void ForInputs(const LetterView& view, const Work& work) {
-    for (size_t i = 0; i < LetterView::kInputs; ++i) {
-      if (view.inputs[i] != 0) work(static_cast<float>(view.inputs[i]) / 64, i);
+    const float* outputs = signals + kFirst + kMiddle;
+    for (int i = kCells - 1; i >= 0; --i) {
+      const int output = i - kFirst - kMiddle;
+      const float error = output >= 0 ? signals[i] - (output == sample.output ? 1.0f : 0.0f)
+                                      : errors[i] * signals[i] * (1 - signals[i]);
+      Cell& cell = cells_[i];
+      const int window = WindowOf(i);
+      for (int k = 0; k < kWindow; ++k) {
+        cell.slope[k] += error * signals[window + k];
+        errors[window + k] += error * cell.weights[k];
+      }
+      cell.slope[kWindow] += error;
     }
-    for (size_t i = 0; i < LetterView::kElements; ++i) work(1, LetterView::kInputs + 64 * i + view.elements[i]);
+    return static_cast<int>(std::max_element(outputs, outputs + kOutputs) - outputs);
   }
 
   // Each weight moves by how steadily its slope points one way.
-  // `done` is the share of all learning that lies behind.
-  void Step(float done) {
+  void Step(float length) {
     constexpr float kMean = 0.9f, kSquare = 0.999f;
-    constexpr float kSlow = 300;  // steps at the beginning
     ++steps_;
-    const float length =
-        kLongestStep * std::min(1.0f, steps_ / kSlow) * (0.51f + 0.5f * std::cos(std::numbers::pi_v<float> * done));
-    const float mean_share = 1 - std::pow(kMean, steps_), square_share = 1 - std::pow(kSquare, steps_);
-    models::Parallel(kParts, [&](size_t p) {
-      for (size_t i = kWeights * p / kParts; i < kWeights * (p + 1) / kParts; ++i) {
-        float slope = 0;
-        for (Part& part : parts_) slope += std::exchange(part.slopes[i], 0.0f);
-        slope /= kBatch;
-        mean_[i] = kMean * mean_[i] + (1 - kMean) * slope;
-        square_[i] = kSquare * square_[i] + (1 - kSquare) * slope * slope;
-        weights_[i] -=
-            length * (mean_[i] / mean_share / (std::sqrt(square_[i] / square_share) + 1e-7f) + kDecay * weights_[i]);
+    const float mean_share = 1 - std::pow(kMean, static_cast<float>(steps_)),
+                square_share = 1 - std::pow(kSquare, static_cast<float>(steps_));
+    for (Cell& cell : cells_) {
+      for (int k = 0; k <= kWindow; ++k) {
+        const float slope = cell.slope[k] / kBatch;
+        cell.mean[k] = kMean * cell.mean[k] + (1 - kMean) * slope;
+        cell.square[k] = kSquare * cell.square[k] + (1 - kSquare) * slope * slope;
+        cell.weights[k] -= length * (cell.mean[k] / mean_share) / (std::sqrt(cell.square[k] / square_share) + 1e-8f);
+        cell.slope[k] = 0;
       }
-    });
+    }
   }
 
-  std::vector<float> weights_, mean_, square_;  // the means are those of the slopes before, and of their squares
-  std::vector<Part> parts_;
-  float steps_ = 0;
+  std::vector<Cell> cells_;
+  int steps_ = 0;
+  int counts_[kOutputs] = {};  // samples of each character
 };
 
 }  // namespace
 
 int main(int argc, char** argv) {
-  if (argc < 4) {
-    std::fprintf(stderr, "usage: letter_net WORD_LIST PEOPLE INK_FILE[:WRITER,WRITER...]...\n");
+  if (argc < 5) {
+    std::fprintf(stderr, "usage: letter_net WORD_LIST PEOPLE LETTERS INK_FILE[:WRITER,WRITER...]...\n");
     return 2;
   }
-  std::vector<models::JoinedPen> pens = models::MakeAllPens({argv + 3, argv + argc});
-  std::vector<std::string> words = models::ReadWords(argv[1]);
-  if (pens.empty() || words.empty()) {
-    std::fprintf(stderr, "no writer with all small letters, or no words\n");
+  const std::vector<models::JoinedPen> pens = models::MakeAllPens({argv + 4, argv + argc});
+  const std::vector<std::string> words = models::ReadWords(argv[1]);
+  recognizer::Prototypes prototypes;
+  if (pens.empty() || words.empty() || !models::ReadTable(argv[3], &prototypes)) {
+    std::fprintf(stderr, "no writer with all small letters, no words, or no table of this version\n");
     return 1;
   }
+  std::vector<Sampler> samplers;
+  for (size_t i = 0; i <= pens.size(); ++i) samplers.emplace_back(static_cast<unsigned>(i));
+  models::Parallel(pens.size(), [&](size_t i) {
+    models::Composer composer(static_cast<unsigned>(i));
+    for (int n = 0; n < kTexts; ++n) {
+      if (composer.Write(pens[i], composer.MakeText(words), lowlevel::kEnglish)) samplers[i].Add(composer.word());
+    }
+  });
+  models::PeoplesWords written = models::ReadPeople(argv[2]);
+  models::FindLetters(prototypes, &written);
+  for (const auto& word : written) samplers.back().Add(*word);
+  std::vector<Sample> samples;
+  for (const Sampler& sampler : samplers) {
+    samples.insert(samples.end(), sampler.samples.begin(), sampler.samples.end());
+  }
   Trainer trainer;
-  trainer.Train(Source(std::move(pens), std::move(words), argv[2]));
+  trainer.Train(samples);
   std::puts("// Printed by models/cursive/letter_net.cc; cursive_engine/README.md tells from what ink.");
   trainer.Print();
 }

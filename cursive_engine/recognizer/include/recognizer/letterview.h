@@ -1,4 +1,4 @@
-// A stretch of a word's string as the letter net sees it.
+// A stretch of a word's string as the cut net sees it.
 //
 //   const LetterView view(ink.string(), ink.rc(), first, count);       // elements first to first + count - 1
 #pragma once

@@ -12,6 +12,7 @@
 
 #include "dictionary/pzdict.h"
 #include "lowlevel/types.h"
+#include "recognizer/cutnet.h"
 #include "recognizer/letternet.h"
 #include "recognizer/prototypes.h"
 #include "recognizer/triads.h"
@@ -65,7 +66,9 @@ struct SearchSettings {
   const dictionary::PzDict* prefixes;
   const dictionary::PzDict* suffixes;
   const Triads* triads = nullptr;
+  // Null for none.
   const LetterNet* net = &LetterNet::BuiltIn();
+  const CutNet* cut_net = &CutNet::BuiltIn();
 
   // Asked now and then; once it answers true, the search ends with nothing. Null for none.
   using Stop = std::function<bool()>;

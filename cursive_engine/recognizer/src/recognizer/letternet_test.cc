@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <cstring>
 
 #include "recognizer/search.h"
 #include "recognizer/word.h"
@@ -10,70 +11,128 @@
 namespace recognizer {
 namespace {
 
-using Weights = std::vector<int8_t>;
+constexpr size_t kCells = 1068;  // where they begin in an image
 
-LetterNet MakeNet(const Weights& weights) { return LetterNet(std::span<const int8_t, LetterNet::kWeights>(weights)); }
-
-// An arc like a "c" that is open below.
-void Write(WordInk* ink) {
-  ink->points = {{0, lowlevel::kPenLift}};
-  for (int i = 0; i < 70; ++i) {
-    ink->points.push_back({static_cast<int16_t>(500 + std::lround(90 * std::cos(i / 10.0 + 5))),
-                           static_cast<int16_t>(500 - std::lround(90 * std::sin(i / 10.0 + 5)))});
-  }
-  ink->points.push_back({0, lowlevel::kPenLift});
-  ASSERT_TRUE(ink->Analyse(lowlevel::kEnglish));
+// The image of an untrained English net with other values for one cell.
+std::vector<std::byte> Image(int number, const LetterNet::Cell& cell) {
+  std::vector<std::byte> image = LetterNet(lowlevel::kEnglish).Save();
+  std::memcpy(&image[kCells + number * sizeof cell], &cell, sizeof cell);
+  return image;
 }
 
-TEST(LetterNetTest, RatesByInputsAndElements) {
-  WordInk ink;
-  Write(&ink);
-  const LetterView view(ink.string(), ink.rc(), 1, ink.string().count - 1);
-  // A cell reads an input that is always on and the first element, and "b" reads the cell.
-  constexpr int kAlwaysOn = LetterView::kWay + LetterView::kPlace - 1, kCell = 3;
-  const int element = LetterView::kInputs + 64 * LetterView::kBefore + ink.string().elements[1].type;
+constexpr int kCount = 434, kFirstOutput = kCount - 92;
+
+TEST(LetterNetTest, RatesByWeightedSignals) {
+  const uint8_t input[LetterNet::kInputs] = {255, 100};
+  // The rating of "b" for a bias and two weights.
   const struct {
-    int8_t input, element, output;
-    float rating;
-  } kCases[] = {{0, 0, 64, 0}, {50, 0, 64, 0.5F}, {50, 25, 64, 0.75F}, {50, -25, -32, -0.125F}, {50, -75, 64, 0}};
-  for (const auto& [input, own, output, rating] : kCases) {
-    Weights weights(LetterNet::kWeights);
-    weights[kAlwaysOn * LetterNet::kCells + kCell] = input;
-    weights[element * LetterNet::kCells + kCell] = own;
-    weights[LetterNet::kRows * LetterNet::kCells + kCell * LetterNet::kOutputs + LetterNet::OutputOf('b')] = output;
-    float ratings[LetterNet::kOutputs];
-    MakeNet(weights).Rate(view, ratings);
-    EXPECT_NEAR(ratings[LetterNet::OutputOf('b')], LetterNet::kRare + rating, 1e-5) << int{input} << " " << int{own};
-    EXPECT_EQ(ratings[LetterNet::OutputOf('a')], LetterNet::kRare);
+    int16_t bias, first, second;
+    int rating;
+  } kCases[] = {{176, 0, 0, 150},    {0, 0, 0, 128},     {0, 512, 0, 186},  {0, -512, 0, 68},
+                {0, 512, -512, 165}, {32000, 0, 0, 255}, {-32000, 0, 0, 1}, {0, -30000, 0, 1}};
+  for (const auto& [bias, first, second, rating] : kCases) {
+    const auto net = LetterNet::Load(lowlevel::kEnglish, Image(kFirstOutput + 1, {kCount, bias, {first, second}}));
+    ASSERT_NE(net, nullptr);
+    uint8_t ratings[256];
+    net->Rate(input, ratings);
+    EXPECT_EQ(ratings['b'], rating) << bias << " " << first << " " << second;
+    EXPECT_EQ(ratings['a'], LetterNet::kNeutral);
+    EXPECT_EQ(ratings[0xE1], ratings['a']);
+    EXPECT_EQ(ratings[0xDF], 0);
+    EXPECT_EQ(net->neutral(), bias == 176);
   }
 }
 
-TEST(LetterNetTest, KnowsLettersWithoutTheirAccents) {
-  const struct { char character, same; } kCases[] = {{'\xE9', 'e'}, {'\xC4', 'A'}, {'\xC6', '\xE6'}, {'\xA3', ' '}};
-  for (const auto& [character, same] : kCases) {
-    EXPECT_EQ(LetterNet::OutputOf(static_cast<uint8_t>(character)), LetterNet::OutputOf(static_cast<uint8_t>(same)));
+TEST(LetterNetTest, RefusesBrokenImages) {
+  const std::vector<std::byte> whole = LetterNet(lowlevel::kEnglish).Save();
+  EXPECT_NE(LetterNet::Load(lowlevel::kEnglish, whole), nullptr);
+  EXPECT_EQ(LetterNet::Load(lowlevel::kGerman, whole), nullptr);
+  for (size_t size = 0; size < whole.size(); size += size < kCells ? 1 : 997) {
+    EXPECT_EQ(LetterNet::Load(lowlevel::kEnglish, std::span(whole).first(size)), nullptr) << size;
   }
-  EXPECT_EQ(LetterNet::OutputOf(' '), -1);
-  EXPECT_NE(LetterNet::OutputOf(0xDF), LetterNet::OutputOf('s'));
+  // Cells that read beyond the inputs, or one that comes later; weights that overflow.
+  LetterNet::Cell heavy = {kCount, 0, {}};
+  for (int16_t& w : heavy.weights) w = 32767;
+  for (const LetterNet::Cell& cell : {LetterNet::Cell{kCount + 257, 0, {}}, LetterNet::Cell{10, 0, {}}, heavy}) {
+    EXPECT_EQ(LetterNet::Load(lowlevel::kEnglish, Image(40, cell)), nullptr) << cell.first;
+  }
 }
 
+// A letter of one stroke from the top left to the bottom right, and the stroke behind it.
+TEST(LetterNetTest, DrawsALetterAndItsNeighbours) {
+  std::vector<lowlevel::PS_point_type> trace = {{0, lowlevel::kPenLift}};
+  for (int i = 0; i <= 40; ++i) trace.push_back({static_cast<int16_t>(100 + i), static_cast<int16_t>(100 + i)});
+  trace.push_back({0, lowlevel::kPenLift});
+  for (int i = 0; i <= 20; ++i) trace.push_back({140, static_cast<int16_t>(100 + i)});
+  trace.push_back({0, lowlevel::kPenLift});
+  lowlevel::xrd_el_type elements[2] = {};
+  elements[0].first = 1;
+  elements[0].last = 41;
+  elements[1].first = 43;
+  elements[1].last = 63;
+  const lowlevel::xrdata_type xrdata = {2, 2, elements};
+  const lowlevel::Part_of_letter parts[] = {{1, 41}, {0, 0}};
+  lowlevel::_RECT box = {};
+  box.left = box.top = 100;
+  box.right = box.bottom = 140;
+  uint8_t bitmap[256];
+  ASSERT_EQ(GetSnnBitMap(0, 1, &xrdata, trace.data(), bitmap, &box, parts), 0);
+  std::string text;
+  for (int i = 0; i < 256; ++i) {
+    const int row = i / 16, column = i % 16;
+    text += " .o#"[bitmap[(row / 4 * 4 + column / 4) * 16 + row % 4 * 4 + column % 4] >> 6];
+    if (column == 15) text += '\n';
+  }
+  EXPECT_EQ(text,
+            "                \n"
+            "  o           . \n"
+            " o#o         ...\n"
+            "  o#o        ...\n"
+            "   o#o       ...\n"
+            "    o#o      ...\n"
+            "     o#o     ...\n"
+            "      o#o    ...\n"
+            "       o#o   ...\n"
+            "        o#o   . \n"
+            "         o#o    \n"
+            "          o#o   \n"
+            "           o#o  \n"
+            "            o#o \n"
+            "             o#o\n"
+            "              o \n");
+  EXPECT_EQ(GetSnnBitMap(0, 0, &xrdata, trace.data(), bitmap, &box, parts), 1);
+  box.right = box.left;
+  EXPECT_EQ(GetSnnBitMap(0, 1, &xrdata, trace.data(), bitmap, &box, parts), 0);
+  box.bottom = box.top;
+  EXPECT_EQ(GetSnnBitMap(0, 1, &xrdata, trace.data(), bitmap, &box, parts), 1);
+}
+
+// A capital that looks right to the net gains by its length.
 TEST(LetterNetTest, MovesTheScoresOfASearch) {
   WordInk ink;
-  Write(&ink);
-  SearchSettings settings = SearchSettings::ForLanguage(lowlevel::kEnglish);
-  settings.one_letter = true;
-  for (const char letter : {'n', 'a', 'O'}) {
-    Weights weights(LetterNet::kWeights);
-    for (int cell = 0; cell < LetterNet::kCells; ++cell) {
-      weights[(LetterView::kWay + LetterView::kPlace - 1) * LetterNet::kCells + cell] = 50;
-      weights[LetterNet::kRows * LetterNet::kCells + cell * LetterNet::kOutputs + LetterNet::OutputOf(letter)] = 10;
-    }
-    const LetterNet net = MakeNet(weights);
-    settings.net = &net;
-    const std::vector<Answer> answers = Search(ink.string(), ink.rc(), settings);
-    ASSERT_FALSE(answers.empty());
-    EXPECT_EQ(answers[0].text, std::string(1, letter));
+  ink.points = {{0, lowlevel::kPenLift}};
+  for (int i = 0; i < 70; ++i) {
+    ink.points.push_back({static_cast<int16_t>(500 + std::lround(90 * std::cos(i / 10.0 + 5))),
+                          static_cast<int16_t>(500 - std::lround(90 * std::sin(i / 10.0 + 5)))});
   }
+  ink.points.push_back({0, lowlevel::kPenLift});
+  ASSERT_TRUE(ink.Analyse(lowlevel::kEnglish));
+  SearchSettings settings = SearchSettings::ForLanguage(lowlevel::kEnglish);
+  settings.alphabet = "C";
+  settings.character_sets = kAlphabet;
+  settings.net = nullptr;
+  settings.cut_net = nullptr;
+  const std::vector<Answer> without = Search(ink.string(), ink.rc(), settings);
+  std::vector<std::byte> image = LetterNet(lowlevel::kEnglish).Save();
+  const LetterNet::Cell sure = {kCount, 32000, {}};
+  for (int i = kFirstOutput; i < kCount; ++i) std::memcpy(&image[kCells + i * sizeof sure], &sure, sizeof sure);
+  const auto net = LetterNet::Load(lowlevel::kEnglish, image);
+  settings.net = net.get();
+  const std::vector<Answer> with = Search(ink.string(), ink.rc(), settings);
+  ASSERT_FALSE(without.empty() || with.empty());
+  EXPECT_EQ(with[0].text, without[0].text);
+  const Answer::Part& letter = without[0].parts[0];
+  EXPECT_EQ(with[0].parts[0].weight, letter.weight + letter.count * 8 * (255 - LetterNet::kNeutral) / 1024);
 }
 
 }  // namespace

@@ -1,6 +1,6 @@
 // What the search's short cuts are worth together, over composed words: against a search that compares a letter's
-// elements with those of the word whenever they meet and walks through the word list's levels to find what follows.
-// Both have to answer the same.
+// elements with those of the word whenever they meet, walks through the word list's levels to find what follows, and
+// asks a letter net that changes nothing. Both have to answer the same.
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
@@ -58,6 +58,13 @@ class PlainMatrix : public Matrix {
   }
 };
 
+// A net that has a weight, but one too small to change a rating.
+std::unique_ptr<LetterNet> MakeNet() {
+  std::vector<std::byte> image = LetterNet(lowlevel::kEnglish).Save();
+  image[image.size() - 2] = std::byte{1};
+  return LetterNet::Load(lowlevel::kEnglish, image);
+}
+
 std::string Text(const std::vector<Answer>& answers) {
   std::string text;
   for (const Answer& answer : answers) {
@@ -70,9 +77,9 @@ std::string Text(const std::vector<Answer>& answers) {
   return text;
 }
 
-enum Form { kFast, kPlain, kWithNet };
+enum Form { kFast, kPlain, kWithNets };
 
-// From a word's string to the answers. The trained net comes extra: it changes them.
+// From a word's string to the answers. The trained nets come extra: they change them.
 void Word(benchmark::State& state, Form form) {
   models::JoinedPen pen;
   if (!pen.ReadFont(models::kScriptFont)) return state.SkipWithError("the script font is missing");
@@ -91,11 +98,16 @@ void Word(benchmark::State& state, Form form) {
   const std::vector<std::byte> image = dictionary::MakeDictImage(words);
   const auto dict = dictionary::PzDict::Load(image);
   const dictionary::Walker walker(image);
+  const auto net = MakeNet();
   SearchSettings settings = SearchSettings::ForLanguage(lowlevel::kEnglish);
   settings.main = dict.get();
-  if (form != kWithNet) settings.net = nullptr;
+  if (form != kWithNets) {
+    settings.net = nullptr;
+    settings.cut_net = nullptr;
+  }
   SearchSettings plain = settings;
   plain.main = &walker;
+  plain.net = net.get();
   const auto search = [&](const WordInk& ink) {
     if (form != kPlain) return Search(ink.string(), ink.rc(), settings);
     PlainMatrix matrix(*plain.prototypes, ink.string());
@@ -116,7 +128,7 @@ void Word(benchmark::State& state, Form form) {
 }
 BENCHMARK_CAPTURE(Word, fast, kFast)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(Word, plain, kPlain)->Unit(benchmark::kMicrosecond);
-BENCHMARK_CAPTURE(Word, with_net, kWithNet)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Word, with_nets, kWithNets)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace recognizer

@@ -93,6 +93,7 @@ TEST(SearchTest, PrefersWordsThatHaveAMarkForEachWritten) {
   settings.main = dict.get();
   settings.sources = kVocabularies;
   settings.net = nullptr;
+  settings.cut_net = nullptr;
   EXPECT_EQ(Read("pero", settings), "pere");
   std::vector<xrd_el_type> string = Draw("pero");
   xrd_el_type mark = {};
