@@ -168,6 +168,16 @@ std::string Composer::MakeText(const std::vector<std::string>& words) {
   return text;
 }
 
+std::string Composer::MakeAccentedText(const std::vector<std::string>& words, const std::string& accented) {
+  std::string text = words[Below(words.size())];
+  // Small or large, the first letter begins otherwise than those that are joined to one before.
+  const size_t place = Below(3) == 0 ? 0 : Below(text.size());
+  char& c = text[place];
+  c = accented[Below(accented.size())];
+  if (place == 0 && Below(2) == 0) c = static_cast<char>(lowlevel::ToUpper(static_cast<uint8_t>(c)));
+  return text;
+}
+
 bool Composer::Write(const JoinedPen& pen, const std::string& text, int language) {
   if (!pen.CanWrite(text)) return false;
   JoinedWord written = pen.Write(text, {.x_height = 120,

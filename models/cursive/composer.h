@@ -20,6 +20,8 @@ class Composer {
   size_t Below(size_t n) { return (random_() >> 8) % n; }
   // Something to write: mostly a word, but also capitals, numbers and signs.
   std::string MakeText(const std::vector<std::string>& words);
+  // A word with one letter exchanged for an accented one of these.
+  std::string MakeAccentedText(const std::vector<std::string>& words, const std::string& accented);
   // In some style. False when the pen lacks a letter or the letters can't be told apart.
   bool Write(const JoinedPen& pen, const std::string& text, int language);
   const SpelledWord& word() const { return word_; }

@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <iterator>
+#include <numbers>
 #include <random>
 #include <sstream>
 #include <string_view>
@@ -29,24 +30,20 @@ constexpr std::u16string_view kOnlyInWords = u"'`\".,:;_~^";
 // What it takes off when a letter's prototypes don't fit at all.
 constexpr int kUnfit = 100, kUnfitElement = 3;
 
-// The same word as others might have written it: leaning, wider, climbing.
-void BendWord(std::minstd_rand* random, std::vector<InkStroke>* strokes) {
-  const auto some = [random](double most) { return most * (2.0 * ((*random)() >> 8) / (random->max() >> 8) - 1); };
-  constexpr double kFiner = 4;  // small units would spoil the lines
-  const double lean = some(0.3), width = std::exp(some(0.25)), climb = some(0.07);
-  for (InkStroke& stroke : *strokes) {
-    for (InkPoint& p : stroke) {
-      const double x = kFiner * p.x, y = kFiner * p.y;
-      p = {static_cast<int>(std::lround(width * x - lean * y)), static_cast<int>(std::lround(y + climb * x))};
-    }
-  }
-}
-
 void ReadIfThere(const std::string& path, std::vector<InkSample>* samples) {
   if (std::filesystem::exists(path)) ReadInk(path, samples);
 }
 
 bool IsLetter(char16_t c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
+
+recognizer::Strokes StrokesOf(const std::vector<InkStroke>& ink) {
+  recognizer::Strokes strokes;
+  for (const InkStroke& stroke : ink) {
+    strokes.emplace_back();
+    for (const auto& [x, y] : stroke) strokes.back().push_back({x, y});
+  }
+  return strokes;
+}
 
 // Appends each word of a line.
 void SplitLine(const InkSample& line, std::vector<InkSample>* words) {
@@ -65,28 +62,6 @@ void SplitLine(const InkSample& line, std::vector<InkSample>* words) {
     if (!word.text.empty() && !word.strokes.empty()) words->push_back(std::move(word));
     begin = end + 1;
   }
-}
-
-// Null when the analysis finds nothing.
-std::unique_ptr<SpelledWord> Analyse(const InkSample& sample) {
-  auto word = std::make_unique<SpelledWord>();
-  word->text = ToUtf8(sample.text);
-  word->language = lowlevel::kEnglish;
-  recognizer::Strokes strokes;
-  for (const InkStroke& stroke : sample.strokes) {
-    strokes.emplace_back();
-    for (const auto& [x, y] : stroke) strokes.back().push_back({x, y});
-  }
-  const recognizer::TidyInk tidy(strokes);
-  word->ink.points = recognizer::PointsOf(tidy.strokes, recognizer::Frame(tidy.strokes));
-  if (!word->ink.Analyse(word->language)) return nullptr;
-  // Capitals alone are measured as if they were small letters.
-  if (std::none_of(word->text.begin(), word->text.end(), [](char c) { return c >= 'a' && c <= 'z'; })) return word;
-  const lowlevel::rc_type& rc = word->ink.rc();
-  const double slope = recognizer::GetBaseBord(rc) / 128.0;
-  word->line = {std::max<double>(rc.line_height, 1), rc.baseline - slope * (rc.trace_box.right - rc.trace_box.left) / 2,
-                slope};
-  return word;
 }
 
 // The text's letters take up the whole string. The score of each is that of its best prototype.
@@ -177,23 +152,78 @@ std::vector<int> WordsOfStrokes(const InkSample& line) {
   return words;
 }
 
-PeoplesWords ReadPeople(const std::string& folder) {
-  std::vector<InkSample> lines, characters, all;
+void BendWord(std::minstd_rand* random, bool swells, std::vector<InkStroke>* strokes) {
+  const auto some = [random](double most) { return most * (2.0 * ((*random)() >> 8) / (random->max() >> 8) - 1); };
+  constexpr double kFiner = 4;  // small units would spoil the lines
+  const double lean = some(0.3), width = std::exp(some(0.25)), climb = some(0.07);
+  const Box box = BoxOf(*strokes);
+  const double height = kFiner * std::max(box.bottom - box.top, 1);
+  struct Wave {
+    double size = 0, pace = 0, phase = 0;
+    double operator()(double v) const { return size * std::sin(pace * v + phase); }
+  };
+  const auto wave = [&](double most) {
+    if (!swells) return Wave{};
+    const double pace = (3 + some(1.5)) / height;
+    return Wave{some(most) / pace, pace, some(std::numbers::pi)};
+  };
+  const Wave along = wave(0.25), across = wave(0.12), up = wave(0.2), rise = wave(0.08);
+  for (InkStroke& stroke : *strokes) {
+    for (InkPoint& p : stroke) {
+      const double x = kFiner * p.x, y = kFiner * p.y;
+      p = {static_cast<int>(std::lround(width * (x + along(x) + across(y)) - lean * y)),
+           static_cast<int>(std::lround(y + climb * x + up(y) + rise(x)))};
+    }
+  }
+}
+
+void OrderStrokes(std::vector<InkStroke>* strokes) {
+  std::vector<InkStroke> ordered;
+  for (const int i : recognizer::ReadingOrder(StrokesOf(*strokes))) ordered.push_back(std::move((*strokes)[i]));
+  *strokes = std::move(ordered);
+}
+
+std::unique_ptr<SpelledWord> Analyse(const InkSample& sample) {
+  auto word = std::make_unique<SpelledWord>();
+  word->text = ToUtf8(sample.text);
+  word->language = lowlevel::kEnglish;
+  const recognizer::TidyInk tidy(StrokesOf(sample.strokes));
+  word->ink.points = recognizer::PointsOf(tidy.strokes, recognizer::Frame(tidy.strokes));
+  if (!word->ink.Analyse(word->language)) return nullptr;
+  // Capitals alone are measured as if they were small letters.
+  if (std::none_of(word->text.begin(), word->text.end(), [](char c) { return c >= 'a' && c <= 'z'; })) return word;
+  const lowlevel::rc_type& rc = word->ink.rc();
+  const double slope = recognizer::GetBaseBord(rc) / 128.0;
+  word->line = {std::max<double>(rc.line_height, 1), rc.baseline - slope * (rc.trace_box.right - rc.trace_box.left) / 2,
+                slope};
+  return word;
+}
+
+PeoplesInk ReadPeoplesInk(const std::string& folder) {
+  PeoplesInk ink;
+  std::vector<InkSample> lines;
   for (const char* name : {"words.ink", "cuts.ink"}) ReadIfThere(folder + "/" + name, &lines);
   for (const char* name : {"small.ink", "capitals.ink", "digits.ink", "signs.ink"}) {
-    ReadIfThere(folder + "/" + name, &characters);
+    ReadIfThere(folder + "/" + name, &ink.characters);
   }
-  for (const InkSample& line : lines) SplitLine(line, &all);
+  for (const InkSample& line : lines) SplitLine(line, &ink.words);
+  std::erase_if(ink.characters, [](const InkSample& character) {
+    const char16_t c = character.text[0];
+    return character.text.size() != 1 || c <= ' ' || c > '~' || kOnlyInWords.find(c) != kOnlyInWords.npos;
+  });
+  return ink;
+}
+
+PeoplesWords ReadPeople(const std::string& folder) {
+  PeoplesInk ink = ReadPeoplesInk(folder);
+  std::vector<InkSample>& all = ink.words;
   std::erase_if(all, [](const InkSample& word) { return !std::all_of(word.text.begin(), word.text.end(), IsLetter); });
   std::minstd_rand random;
   for (size_t i = 0, count = all.size(); i < count; ++i) {
     all.push_back(all[i]);
-    BendWord(&random, &all.back().strokes);
+    BendWord(&random, false, &all.back().strokes);
   }
-  std::copy_if(characters.begin(), characters.end(), std::back_inserter(all), [](const InkSample& character) {
-    const char16_t c = character.text[0];
-    return character.text.size() == 1 && c > ' ' && c <= '~' && kOnlyInWords.find(c) == kOnlyInWords.npos;
-  });
+  std::move(ink.characters.begin(), ink.characters.end(), std::back_inserter(all));
   PeoplesWords words(all.size());
   Parallel(all.size(), [&](size_t i) { words[i] = Analyse(all[i]); });
   std::erase(words, nullptr);

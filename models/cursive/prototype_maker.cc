@@ -5,6 +5,7 @@
 #include <fstream>
 #include <iterator>
 #include <map>
+#include <span>
 #include <sstream>
 
 #include "common/bend.h"
@@ -47,13 +48,10 @@ void WriteAccented(const JoinedPen& pen, const std::vector<std::string>& words, 
     std::erase_if(accented, [](char c) { return static_cast<uint8_t>(c) < kFirstOther; });
     if (accented.empty()) continue;
     for (int i = 0; i < kAccentedTexts; ++i) {
-      std::string text = words[composer->Below(words.size())];
-      // Small or large, the first letter begins otherwise than those that are joined to one before.
-      const size_t place = composer->Below(3) == 0 ? 0 : composer->Below(text.size());
-      char c = accented[composer->Below(accented.size())];
-      if (place == 0 && composer->Below(2) == 0) c = static_cast<char>(lowlevel::ToUpper(static_cast<uint8_t>(c)));
+      const std::string text = composer->MakeAccentedText(words, accented);
+      const char c =
+          *std::find_if(text.begin(), text.end(), [](char l) { return static_cast<uint8_t>(l) >= kFirstOther; });
       const int code = lowlevel::OSToRec(c, language);
-      text[place] = c;
       if (code < kFirstOther || !composer->Write(pen, text, language)) continue;
       Letters letters;
       AddLetters(composer->word(), &letters);
@@ -107,6 +105,43 @@ recognizer::Prototypes Learn(const Letters& letters, const std::map<int, Accente
   return prototypes;
 }
 
+// Null when it isn't a net for English.
+std::unique_ptr<recognizer::LetterNet> ReadLetterNet(const std::string& path) {
+  using recognizer::LetterNet;
+  std::ifstream file(path);
+  std::vector<std::byte> cells;
+  for (std::string line; std::getline(file, line);) {
+    if (line.empty() || line[0] != '{') continue;
+    std::replace_if(
+        line.begin(), line.end(), [](char c) { return c == '{' || c == '}' || c == ','; }, ' ');
+    std::istringstream numbers(line);
+    LetterNet::Cell cell = {};
+    numbers >> cell.first >> cell.bias;
+    for (int16_t& weight : cell.weights) numbers >> weight;
+    const auto* bytes = reinterpret_cast<const std::byte*>(&cell);
+    cells.insert(cells.end(), bytes, bytes + sizeof cell);
+  }
+  // They end an image.
+  std::vector<std::byte> image = LetterNet(lowlevel::kEnglish).Save();
+  if (cells.size() > image.size()) return nullptr;
+  std::copy(cells.begin(), cells.end(), image.end() - static_cast<long>(cells.size()));
+  return LetterNet::Load(lowlevel::kEnglish, image);
+}
+
+// Null when it has another number of weights.
+std::unique_ptr<recognizer::CutNet> ReadCutNet(const std::string& path) {
+  using recognizer::CutNet;
+  std::ifstream file(path);
+  std::vector<int8_t> weights;
+  for (std::string line; std::getline(file, line);) {
+    if (line.starts_with("//")) continue;
+    std::istringstream numbers(line);
+    for (int weight; numbers >> weight; numbers.ignore()) weights.push_back(static_cast<int8_t>(weight));
+  }
+  if (weights.size() != CutNet::kWeights) return nullptr;
+  return std::make_unique<CutNet>(std::span<const int8_t, CutNet::kWeights>(weights));
+}
+
 }  // namespace
 
 recognizer::Prototypes MakePrototypes(const std::vector<JoinedPen>& pens, const std::vector<std::string>& words,
@@ -143,26 +178,19 @@ bool ReadTable(const std::string& path, recognizer::Prototypes* prototypes) {
   return prototypes->Parse(text);
 }
 
-std::unique_ptr<recognizer::LetterNet> ReadNet(const std::string& path) {
-  using recognizer::LetterNet;
-  std::ifstream file(path);
-  std::vector<std::byte> cells;
-  for (std::string line; std::getline(file, line);) {
-    if (line.empty() || line[0] != '{') continue;
-    std::replace_if(
-        line.begin(), line.end(), [](char c) { return c == '{' || c == '}' || c == ','; }, ' ');
-    std::istringstream numbers(line);
-    LetterNet::Cell cell = {};
-    numbers >> cell.first >> cell.bias;
-    for (int16_t& weight : cell.weights) numbers >> weight;
-    const auto* bytes = reinterpret_cast<const std::byte*>(&cell);
-    cells.insert(cells.end(), bytes, bytes + sizeof cell);
-  }
-  // They end an image.
-  std::vector<std::byte> image = LetterNet(lowlevel::kEnglish).Save();
-  if (cells.size() > image.size()) return nullptr;
-  std::copy(cells.begin(), cells.end(), image.end() - static_cast<long>(cells.size()));
-  return LetterNet::Load(lowlevel::kEnglish, image);
+bool Tables::Read(const std::string& paths) {
+  std::istringstream list(paths);
+  std::string letters, letter_net, cuts;
+  std::getline(std::getline(std::getline(list, letters, ','), letter_net, ','), cuts);
+  net = ReadLetterNet(letter_net);
+  cut_net = ReadCutNet(cuts);
+  return ReadTable(letters, &prototypes) && net != nullptr && cut_net != nullptr;
+}
+
+void Tables::Use(recognizer::SearchSettings* settings) const {
+  settings->prototypes = &prototypes;
+  settings->net = net.get();
+  settings->cut_net = cut_net.get();
 }
 
 std::vector<std::string> ReadWords(const std::string& path, bool accented) {

@@ -5,8 +5,10 @@
 #include <vector>
 
 #include "common/joined.h"
+#include "recognizer/cutnet.h"
 #include "recognizer/letternet.h"
 #include "recognizer/prototypes.h"
+#include "recognizer/search.h"
 
 namespace models {
 
@@ -19,8 +21,17 @@ recognizer::Prototypes MakePrototypes(const std::vector<JoinedPen>& pens, const 
 // Reads a table as letter_prototypes prints it: a string a line.
 [[nodiscard]] bool ReadTable(const std::string& path, recognizer::Prototypes* prototypes);
 
-// The same of letter_net. Null when it isn't a net for English.
-std::unique_ptr<recognizer::LetterNet> ReadNet(const std::string& path);
+// What a search compares letters with, instead of what is compiled in.
+struct Tables {
+  // Those that letter_prototypes, letter_net and cut_net printed: LETTERS,LETTER_NET,CUT_NET. False when one is of
+  // another version.
+  [[nodiscard]] bool Read(const std::string& paths);
+  void Use(recognizer::SearchSettings* settings) const;
+
+  recognizer::Prototypes prototypes;
+  std::unique_ptr<recognizer::LetterNet> net;
+  std::unique_ptr<recognizer::CutNet> cut_net;
+};
 
 // The words of a list, a word a line, that have only small letters and apostrophes; in Latin-1, with
 // accented letters on request.

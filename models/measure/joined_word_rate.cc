@@ -3,9 +3,9 @@
 //   joined_word_rate [--wrong] [--kinds LANGUAGE INK_FOLDER] WORD_LIST MODELS INK_FILE [WRITER...]
 //
 // WORD_LIST may be two, as COMMON,ALL: then words of the first are written. MODELS is a folder of model files: the
-// words then go through the C interface. Or it is LETTERS,NET, two tables that letter_prototypes and letter_net
-// printed, which the search reads directly; only then the strokes of each word are compared, and not their number.
-// Lines are written twice: each word in one go, and with a lift of the pen in its middle.
+// words then go through the C interface. Or it is LETTERS,LETTER_NET,CUT_NET, the tables that letter_prototypes,
+// letter_net and cut_net printed, which the search reads directly; only then the strokes of each word are compared, and
+// not their number. Lines are written twice: each word in one go, and with a lift of the pen in its middle.
 //
 // With --kinds, which needs a table, it prints a line each for small words, words with a capital, with a sign, with
 // accents, with apostrophes, words in capitals and numbers: how often they are read when taken for one word, and how
@@ -151,8 +151,7 @@ int main(int argc, char** argv) {
   std::function<Readings(const std::vector<InkStroke>&)> read;
   std::vector<std::vector<int>> cuts;  // the strokes of each word; the C interface doesn't tell
   bool one_word = false;
-  recognizer::Prototypes prototypes;
-  std::unique_ptr<recognizer::LetterNet> net;
+  models::Tables tables;
   recognizer::Session session(language);
   std::unique_ptr<models::Reader> reader;
   if (std::filesystem::is_directory(argv[2])) {
@@ -169,10 +168,7 @@ int main(int argc, char** argv) {
       return result;
     };
   } else {
-    const std::string tables = argv[2];
-    const size_t comma = std::min(tables.find(','), tables.size());
-    net = models::ReadNet(tables.substr(std::min(comma + 1, tables.size())));
-    if (!models::ReadTable(tables.substr(0, comma), &prototypes) || net == nullptr) {
+    if (!tables.Read(argv[2])) {
       std::fprintf(stderr, "%s: no tables of this version\n", argv[2]);
       return 1;
     }
@@ -184,8 +180,7 @@ int main(int argc, char** argv) {
       }
     }
     session.SetMainDict(dictionary::PzDict::Load(dictionary::MakeDictImage(entries)));
-    session.settings().prototypes = &prototypes;
-    session.settings().net = net.get();
+    tables.Use(&session.settings());
     const std::string none;
     if (folder == nullptr) session.settings().Restrict(&none, &none);
     read = [&](const std::vector<InkStroke>& ink) {

@@ -1,11 +1,12 @@
 // How much is read of what people wrote, in any style, with a word list of the search's own:
 //
-//   people_rate [--wrong] [--tables LETTERS NET] [--language NUMBER] [--some COUNT] INK_FILE WORD_LIST...
+//   people_rate [--wrong] [--tables LETTERS,LETTER_NET,CUT_NET] [--language NUMBER] [--some COUNT]
+//               INK_FILE WORD_LIST...
 //
 // Samples of one word are counted by how they are written: most letters joined, some, or few. Longer texts are judged
 // by their characters. Upper and lower case count as the same. The commonest words are in the first word list, rarer
-// ones in those behind it. --tables takes what letter_prototypes and letter_net printed instead of what is compiled in,
-// --some reads only so many samples.
+// ones in those behind it. --tables takes what letter_prototypes, letter_net and cut_net printed instead of what is
+// compiled in, --some reads only so many samples.
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
@@ -90,8 +91,7 @@ int main(int argc, char** argv) {
   bool wrong = false;
   int language = lowlevel::kEnglish;
   size_t some = SIZE_MAX;
-  recognizer::Prototypes prototypes;
-  std::unique_ptr<recognizer::LetterNet> net;
+  models::Tables tables;
   int at = 1;
   for (; at < argc && std::strncmp(argv[at], "--", 2) == 0; ++at) {
     if (std::strcmp(argv[at], "--wrong") == 0) {
@@ -100,20 +100,18 @@ int main(int argc, char** argv) {
       language = std::atoi(argv[++at]);
     } else if (std::strcmp(argv[at], "--some") == 0 && at + 1 < argc) {
       some = std::strtoul(argv[++at], nullptr, 10);
-    } else if (std::strcmp(argv[at], "--tables") == 0 && at + 2 < argc) {
-      net = models::ReadNet(argv[at + 2]);
-      if (!models::ReadTable(argv[at + 1], &prototypes) || net == nullptr) {
-        std::fprintf(stderr, "%s, %s: no tables of this version\n", argv[at + 1], argv[at + 2]);
+    } else if (std::strcmp(argv[at], "--tables") == 0 && at + 1 < argc) {
+      if (!tables.Read(argv[++at])) {
+        std::fprintf(stderr, "%s: no tables of this version\n", argv[at]);
         return 1;
       }
-      at += 2;
     }
   }
   std::vector<models::InkSample> samples;
   if (at + 1 >= argc || !models::ReadInk(argv[at], &samples)) {
     std::fprintf(stderr,
-                 "usage: people_rate [--wrong] [--tables LETTERS NET] [--language NUMBER] [--some COUNT] INK_FILE "
-                 "WORD_LIST...\n");
+                 "usage: people_rate [--wrong] [--tables LETTERS,LETTER_NET,CUT_NET] [--language NUMBER] "
+                 "[--some COUNT] INK_FILE WORD_LIST...\n");
     return 2;
   }
   // Evenly over the file, and so over its writers.
@@ -139,10 +137,7 @@ int main(int argc, char** argv) {
     recognizer::Session session(language);
     session.settings().main = dict.get();
     session.settings().triads = &triads;
-    if (net != nullptr) {
-      session.settings().prototypes = &prototypes;
-      session.settings().net = net.get();
-    }
+    if (tables.net != nullptr) tables.Use(&session.settings());
     results[i] = Read(samples[i], &session);
   });
 

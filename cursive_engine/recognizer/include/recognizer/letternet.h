@@ -1,5 +1,5 @@
 // The letter net: rates by the ink of a letter how much it looks like each character. The search lets it move the
-// scores that the prototypes give.
+// scores of capitals, digits and signs a little; cutnet.h tells what else rates letters.
 //
 //   settings.net = &LetterNet::BuiltIn();                           // for all languages
 //   auto net = LetterNet::Load(lowlevel::kEnglish, image);          // another one; null when the image is broken

@@ -13,6 +13,7 @@
 
 #include "dictionary/pzdict.h"
 #include "lowlevel/types.h"
+#include "recognizer/cutnet.h"
 #include "recognizer/letternet.h"
 #include "recognizer/prototypes.h"
 #include "recognizer/triads.h"
@@ -53,7 +54,7 @@ struct SearchSettings {
   bool apart = false;       // letters end only at breaks
   bool look_alikes = true;  // an upright stroke is offered as a digit, a letter and a bar
   int beam_width = 200;     // partial answers kept at each place, at most 256
-  int beam_delta = 62;      // how far they may be behind the best
+  int beam_delta = 100;     // how far they may be behind the best
   int min_score = 100;      // of 1000 and more for a perfect match
   int score_window = 300;   // how far answers may be behind the first
   int max_answers = 5;
@@ -66,7 +67,9 @@ struct SearchSettings {
   const dictionary::PzDict* prefixes;
   const dictionary::PzDict* suffixes;
   const Triads* triads = nullptr;
+  // Null for none.
   const LetterNet* net = &LetterNet::BuiltIn();
+  const CutNet* cut_net = &CutNet::BuiltIn();
 
   // Where an apostrophe stands that isn't in the string, as the trace has x: only answers with it are looked for.
   std::optional<int> apostrophe;

@@ -107,7 +107,7 @@ TEST(LetterNetTest, DrawsALetterAndItsNeighbours) {
   EXPECT_EQ(GetSnnBitMap(0, 1, &xrdata, trace.data(), bitmap, &box, parts), 1);
 }
 
-// A letter that looks right to the net gains by its length.
+// A capital that looks right to the net gains by its length.
 TEST(LetterNetTest, MovesTheScoresOfASearch) {
   WordInk ink;
   ink.points = {{0, lowlevel::kPenLift}};
@@ -118,7 +118,10 @@ TEST(LetterNetTest, MovesTheScoresOfASearch) {
   ink.points.push_back({0, lowlevel::kPenLift});
   ASSERT_TRUE(ink.Analyse(lowlevel::kEnglish));
   SearchSettings settings = SearchSettings::ForLanguage(lowlevel::kEnglish);
+  settings.alphabet = "C";
+  settings.character_sets = kAlphabet;
   settings.net = nullptr;
+  settings.cut_net = nullptr;
   const std::vector<Answer> without = Search(ink.string(), ink.rc(), settings);
   std::vector<std::byte> image = LetterNet(lowlevel::kEnglish).Save();
   const LetterNet::Cell sure = {kCount, 32000, {}};
@@ -129,7 +132,7 @@ TEST(LetterNetTest, MovesTheScoresOfASearch) {
   ASSERT_FALSE(without.empty() || with.empty());
   EXPECT_EQ(with[0].text, without[0].text);
   const Answer::Part& letter = without[0].parts[0];
-  EXPECT_EQ(with[0].parts[0].weight, letter.weight + letter.count * 30 * (255 - LetterNet::kNeutral) / 1024);
+  EXPECT_EQ(with[0].parts[0].weight, letter.weight + letter.count * 8 * (255 - LetterNet::kNeutral) / 1024);
 }
 
 }  // namespace

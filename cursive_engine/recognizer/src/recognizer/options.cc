@@ -36,7 +36,7 @@ SearchSettings SettingsOf(int language, uint32_t flags, int speed, const std::st
   SearchSettings s = SearchSettings::ForLanguage(language);
   speed = std::clamp(speed, 0, kBestSpeed);
   s.beam_width = kBeamWidths[speed];
-  s.beam_delta = kBeamDeltas[speed] / 4;
+  s.beam_delta = kBeamDeltas[speed] * 2 / 5;
   const bool strict = flags & RECO_STRICT;
   s.upper_case = flags & RECO_CAPITALS;
   s.look_alikes = !strict;

@@ -5,7 +5,6 @@
 #include "recognizer/search.h"
 
 #include <algorithm>
-#include <array>
 #include <cstring>
 #include <new>
 #include <optional>
@@ -33,18 +32,24 @@ constexpr int kMaxPunctuation = 16;
 // letters before words that were written badly.
 constexpr int8_t kLetterCost = 6;
 // Among letters a ring is an O and a stick an l. Numbers have their own machines.
-constexpr int8_t kDigitCost = 11, kSignCost = 16;
+constexpr int8_t kDigitCost = 11, kSignCost = 12;
 // The same by how usual the letter is behind those before it.
 constexpr int8_t kTriadCosts[] = {14, 10, 7, 6};
 constexpr int8_t kUnratedCost = 10;  // of letters that the table doesn't have
 
-// What the letter net's ratings count for each element of a letter, in 1024ths, and the most that it may gain.
-constexpr int kNetShare = 30;
-constexpr int kNetGain = (255 - LetterNet::kNeutral) * kNetShare / 1024 + 1;
+// What the letter net's ratings count for each element, in 1024ths, and the most that a character may gain. It is asked
+// about capitals, digits and signs; small letters are read as well without it.
+constexpr int kLetterShare = 8;
+constexpr int kLetterGain = (255 - LetterNet::kNeutral) * kLetterShare / 1024 + 1;
+// With a cut net, what a letter scores is half of what its prototypes say and this for the net's rating. Each element
+// gains as much as half a prototype loses, so that whole words score as much as without a net.
+constexpr float kCutShare = 4, kCutElement = 6;
+constexpr int kCutGain = 40;  // more is hardly ever gained, so that it isn't asked about letters too far behind
+constexpr float kMostCutCost = 80;
 
 // What a symbol costs after another, by classes.
-constexpr uint8_t kTransition[7][7] = {{0, 2, 0, 0, 0, 0, 0}, {0, 1, 2, 2, 1, 0, 3}, {0, 2, 0, 4, 3, 2, 2},
-                                       {0, 2, 1, 0, 3, 2, 2}, {0, 2, 4, 4, 0, 2, 1}, {0, 2, 2, 2, 2, 0, 3},
+constexpr uint8_t kTransition[7][7] = {{0, 2, 0, 0, 0, 0, 0}, {0, 1, 2, 2, 1, 0, 3}, {0, 2, 0, 4, 9, 2, 2},
+                                       {0, 2, 1, 0, 9, 2, 2}, {0, 2, 9, 9, 0, 2, 1}, {0, 2, 2, 2, 2, 0, 3},
                                        {0, 3, 2, 2, 1, 3, 1}};
 
 // An attribute's bits beside the frequency: the word has a capital, or is all capitals.
@@ -77,6 +82,7 @@ class WordSearch {
         matrix_(*matrix),
         rc_(rc),
         net_(rc.trace != nullptr && settings.net != nullptr && !settings.net->neutral() ? settings.net : nullptr),
+        cut_net_(rc.trace != nullptr ? settings.cut_net : nullptr),
         machines_(settings.language) {}
 
   std::vector<Answer> Run();
@@ -98,7 +104,8 @@ class WordSearch {
   };
   // What a character is to the search.
   struct Symbol {
-    int cell = -1;  // -1: it has no code that letters can have
+    int cell = -1;   // -1: it has no code that letters can have
+    int output = 0;  // of the cut net
     bool lower = false;
     SymbolClass symbol_class = kOtherClass;
   };
@@ -110,7 +117,8 @@ class WordSearch {
   bool Exists(int location) const {
     return location < static_cast<int>(columns_.size()) && location < here_ + static_cast<int>(positions_.size());
   }
-  const std::array<int8_t, 256>& NetCosts(const End& end);
+  int LetterCost(const End& end, uint8_t symbol);
+  const int16_t* CutCosts(const End& end);
   void GuessFuture();
   void DevelopPosition();
   void Develop(bool capitalise, int extra, const Partial& partial);
@@ -129,6 +137,7 @@ class WordSearch {
   Matrix& matrix_;
   const lowlevel::rc_type& rc_;
   const LetterNet* net_;  // null when there is nothing to ask
+  const CutNet* cut_net_;
   LexDb machines_;
   std::optional<MarkCheck> marks_;
   std::vector<int> columns_;                    // the element at each location
@@ -146,10 +155,11 @@ class WordSearch {
   Accented accented_[kCodes];
   Cell cells_[kCodes];
   End ends_[kCodes][kMaxColumns];
-  // What the net takes from a letter that ends at a location, by symbol. It is asked only when somebody wants to know.
+  // What the nets say of a letter that ends at a location. Each is asked only when somebody wants to know.
   struct Rated {
-    bool known = false;
-    std::array<int8_t, 256> costs;
+    bool looks_known = false, cuts_known = false;
+    uint8_t looks[256];                       // by symbol; 0 for those that the letter net doesn't know
+    int16_t cut_costs[CutNet::kOutputs + 1];  // by output, and for characters that have none
   };
   std::vector<Rated> rated_;  // by the number of locations from here
   fw_buf_type symbols_[dictionary::kMaxSymbols];
@@ -172,7 +182,7 @@ bool WordSearch::SetLocations() {
     window = std::max(window, next - k);
   }
   if (window < 2) return false;
-  rated_.resize(net_ != nullptr ? window : 0);
+  rated_.resize(net_ != nullptr || cut_net_ != nullptr ? window : 0);
   positions_.assign(window, Position(std::clamp(settings_.beam_width, 8, kMaxBeam), settings_.beam_delta));
   return true;
 }
@@ -186,6 +196,8 @@ void WordSearch::MakeSymbols() {
     const int code = lowlevel::OSToRec(symbol, settings_.language);
     Symbol& s = table_[c];
     if (code >= kFirstCode && code < kFirstCode + kCodes) s.cell = code - kFirstCode;
+    s.output = CutNet::OutputOf(symbol);
+    if (s.output < 0) s.output = CutNet::kOutputs;
     s.lower = lowlevel::IsLower(symbol);
     if (c >= kFirstAccented && code >= 128 && s.cell >= 0 && MarksOver(symbol) > 0) {
       accented_[s.cell] = {kPlain[c - kFirstAccented], MarksOver(symbol) == 1 ? kOneMark : kTwoMarks};
@@ -267,7 +279,14 @@ int WordSearch::NextSymbols(const Partial& partial, bool capitalise) {
         return std::none_of(characters_.begin(), characters_.end(),
                             [&](const fw_buf_type& c) { return c.symbol == s.symbol; });
       });
-      for (fw_buf_type* s = symbols_; s != end; ++s) s->cost = -2;
+      // Most numbers have no signs, and where a point may stand for a comma, thousands are more usual than three
+      // decimals.
+      constexpr int8_t kFigure = -2, kSign = 4, kDecimalMark = 6;
+      const bool english = settings_.language == lowlevel::kEnglish;
+      for (fw_buf_type* s = symbols_; s != end; ++s) {
+        const bool thousands = s->symbol == (english ? ',' : '.'), decimals = s->symbol == (english ? '.' : ',');
+        s->cost = lowlevel::IsDigit(s->symbol) || thousands ? kFigure : decimals ? kDecimalMark : kSign;
+      }
       return static_cast<int>(end - symbols_);
     }
     case kMain:
@@ -374,13 +393,16 @@ void WordSearch::Develop(bool capitalise, int extra, const Partial& partial) {
     const End* const ends = ends_[symbol.cell];
     for (const End* end = ends; end != ends + cell.count; ++end) {
       Position& target = *end->position;
-      const int match = end->score - kStartWeight;
-      if (target.best() - settings_.beam_delta > partial.weight + match) continue;
+      const int match = (end->score - kStartWeight) / (cut_net_ != nullptr ? 2 : 1);
+      const bool looks = net_ != nullptr && !symbol.lower;
+      const int gain = (cut_net_ != nullptr ? kCutGain : 0) + (looks ? kLetterGain * end->span : 0);
+      if (target.best() - settings_.beam_delta > partial.weight + match + gain) continue;
       const int shape = transition + ((end->span * s.cost + 2) >> 2);
       int score = match - shape - extra;
-      if (net_ != nullptr) {
-        if (!target.Accepts(partial.weight + score + kNetGain * end->span, partial.kind)) continue;
-        score -= NetCosts(*end)[s.symbol];
+      if (gain > 0) {
+        if (!target.Accepts(partial.weight + score + gain, partial.kind)) continue;
+        if (looks) score -= LetterCost(*end, s.symbol);
+        if (cut_net_ != nullptr) score -= CutCosts(*end)[symbol.output];
       }
       const int weight = std::clamp(score, -127, 127), total = partial.weight + weight;
       if (!target.Accepts(total, partial.kind)) continue;
@@ -500,7 +522,7 @@ void WordSearch::DevelopPosition() {
   }
   matrix_.SetStart(column);
   std::fill(std::begin(cells_), std::end(cells_), Cell());
-  for (Rated& rated : rated_) rated.known = false;
+  for (Rated& rated : rated_) rated.looks_known = rated.cuts_known = false;
 
   const auto develop = [&](Partial partial, std::initializer_list<Kind> kinds, bool capital, int extra) {
     for (const Kind kind : kinds) {
@@ -570,23 +592,37 @@ void WordSearch::DevelopPosition() {
   }
 }
 
-const std::array<int8_t, 256>& WordSearch::NetCosts(const End& end) {
+int WordSearch::LetterCost(const End& end, uint8_t symbol) {
   Rated& rated = rated_[end.location - here_];
-  if (rated.known) return rated.costs;
-  rated.known = true;
-  rated.costs.fill(0);
-  uint8_t input[LetterNet::kInputs], ratings[256];
-  if (lowlevel::GetPolyCo(columns_[here_] + 1, end.span, &xrdata_, rc_.trace, input, settings_.language,
-                          GetSnnBitMap) != 0) {
-    if (lowlevel::HWRMemoryRanOut()) throw std::bad_alloc();
-    return rated.costs;
+  if (!rated.looks_known) {
+    rated.looks_known = true;
+    uint8_t input[LetterNet::kInputs];
+    if (lowlevel::GetPolyCo(columns_[here_] + 1, end.span, &xrdata_, rc_.trace, input, settings_.language,
+                            GetSnnBitMap) == 0) {
+      net_->Rate(input, rated.looks);
+    } else {
+      if (lowlevel::HWRMemoryRanOut()) throw std::bad_alloc();
+      std::fill(std::begin(rated.looks), std::end(rated.looks), 0);
+    }
   }
-  net_->Rate(input, ratings);
-  for (int c = 1; c < 256; ++c) {
-    if (ratings[c] == 0) continue;
-    rated.costs[c] = static_cast<int8_t>(end.span * kNetShare * (LetterNet::kNeutral - ratings[c]) / 1024);
+  const int looks = rated.looks[symbol];
+  return looks == 0 ? 0 : end.span * kLetterShare * (LetterNet::kNeutral - looks) / 1024;
+}
+
+const int16_t* WordSearch::CutCosts(const End& end) {
+  Rated& rated = rated_[end.location - here_];
+  if (rated.cuts_known) return rated.cut_costs;
+  rated.cuts_known = true;
+  const LetterView view(xrdata_, rc_, columns_[here_] + 1, end.span);
+  if (lowlevel::HWRMemoryRanOut()) throw std::bad_alloc();
+  float ratings[CutNet::kOutputs + 1];
+  cut_net_->Rate(view, ratings);
+  ratings[CutNet::kOutputs] = CutNet::kRare;
+  const float gain = kCutElement * end.span;
+  for (int i = 0; i <= CutNet::kOutputs; ++i) {
+    rated.cut_costs[i] = static_cast<int16_t>(std::min(-kCutShare * ratings[i] - gain, kMostCutCost));
   }
-  return rated.costs;
+  return rated.cut_costs;
 }
 
 void WordSearch::GuessFuture() {
@@ -645,9 +681,9 @@ std::vector<Answer> WordSearch::MakeAnswers() {
   for (const auto& [score, partial] : found) {
     // A character alone may be so short that what it costs for being no word, and what the net takes from it, is most
     // of its score. It is read all the same.
-    constexpr int kShort = 5, kBreakCost = 4, kNetLoss = LetterNet::kNeutral * kNetShare / 1024 + 1;
+    constexpr int kShort = 5, kBreakCost = 4, kNetLoss = static_cast<int>(kMostCutCost);
     const bool is_short = partial.length == 1 && columns_[here_] <= kShort;
-    const int costs = columns_[here_] * (partial.record.cost + 4 * kNetLoss) / 4 + kBreakCost;
+    const int costs = columns_[here_] * partial.record.cost / 4 + kNetLoss + kBreakCost;
     const int own = is_short ? costs * 1000 / normaliser : 0;
     if (score + own < settings_.min_score) continue;
     if (!answers.empty() && score / 10 < answers[0].score - settings_.score_window / 10) break;

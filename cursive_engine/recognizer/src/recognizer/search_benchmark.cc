@@ -77,9 +77,9 @@ std::string Text(const std::vector<Answer>& answers) {
   return text;
 }
 
-enum Form { kFast, kPlain, kWithNet };
+enum Form { kFast, kPlain, kWithNets };
 
-// From a word's string to the answers. The trained net comes extra: it changes them.
+// From a word's string to the answers. The trained nets come extra: they change them.
 void Word(benchmark::State& state, Form form) {
   models::JoinedPen pen;
   if (!pen.ReadFont(models::kScriptFont)) return state.SkipWithError("the script font is missing");
@@ -101,7 +101,10 @@ void Word(benchmark::State& state, Form form) {
   const auto net = MakeNet();
   SearchSettings settings = SearchSettings::ForLanguage(lowlevel::kEnglish);
   settings.main = dict.get();
-  if (form != kWithNet) settings.net = nullptr;
+  if (form != kWithNets) {
+    settings.net = nullptr;
+    settings.cut_net = nullptr;
+  }
   SearchSettings plain = settings;
   plain.main = &walker;
   plain.net = net.get();
@@ -125,7 +128,7 @@ void Word(benchmark::State& state, Form form) {
 }
 BENCHMARK_CAPTURE(Word, fast, kFast)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(Word, plain, kPlain)->Unit(benchmark::kMicrosecond);
-BENCHMARK_CAPTURE(Word, with_net, kWithNet)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Word, with_nets, kWithNets)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace recognizer

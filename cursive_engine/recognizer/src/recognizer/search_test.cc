@@ -126,6 +126,7 @@ TEST(SearchTest, AccentsStandOverTheirLetters) {
   settings.main = dict.get();
   settings.sources = kVocabularies;
   settings.net = nullptr;
+  settings.cut_net = nullptr;
   EXPECT_EQ(Read("pero", settings), "pero");
   EXPECT_EQ(MarkedWord("pero", 2, 30, 40).Read(settings), "p\xE8ro");
   EXPECT_EQ(MarkedWord("pero", 4, 30, 40).Read(settings), "per\xF2");
@@ -149,6 +150,7 @@ TEST(SearchTest, PutsApostropheBetweenJoinedLetters) {
     settings.main = dict.get();
     settings.sources = kVocabularies;
     settings.net = nullptr;
+    settings.cut_net = nullptr;
     MarkedWord word(drawn, letter, 10, 60);
     settings.apostrophe = word.x;
     EXPECT_EQ(word.Read(settings), text);
