@@ -37,14 +37,18 @@ namespace {
 const struct {
   int language, options, mode;
   const char16_t* text;
+  bool beside_english = false;  // words of which have a chain of their own
 } kCases[] = {
     {0, 0, SCRB_MULTI_CHARACTER, u"hello room"},
     {0, SCRB_MULTI_LINE, SCRB_MULTI_CHARACTER, u"garden\nmother"},
     {0, SCRB_CURSIVE, SCRB_MULTI_CHARACTER, u"garden"},
+    {12, 0, SCRB_MULTI_CHARACTER, u"désolée"},
     {35, 0, SCRB_MULTI_CHARACTER, u"καλη"},
     {101, 0, SCRB_MULTI_CHARACTER, u"나는 간다"},
-    {103, 0, SCRB_MULTI_CHARACTER, u"你好hello"},
+    {101, 0, SCRB_MULTI_CHARACTER, u"understand", true},
+    {103, 0, SCRB_MULTI_CHARACTER, u"你好hello", true},
     {112, 0, SCRB_MULTI_CHARACTER, u"さくら"},
+    {114, 0, SCRB_MULTI_CHARACTER, u"understand 12", true},
     {121, 0, SCRB_SINGLE_CHARACTER, u"क"},
     {124, 0, SCRB_MULTI_CHARACTER, u"กิน"},
     {128, 0, SCRB_SINGLE_CHARACTER, u"gesture8"},
@@ -96,7 +100,7 @@ int main(int argc, char** argv) {
                                              : hand.Write(c.text, 0);
     SCRBClearLanguage(setting);
     SCRBAddLanguage(setting, c.language, c.options);
-    if (c.language == SCRB_CHINESE) SCRBAddLanguage(setting, SCRB_ENGLISH, 0);  // which has a chain of its own
+    if (c.beside_english) SCRBAddLanguage(setting, SCRB_ENGLISH, 0);
     SCRBSetRecognitionMode(setting, c.mode);
     SCRBSetAttribute(setting);
     // The request that fails loads the models, too.

@@ -73,6 +73,7 @@ class TextList {
   const Text& operator[](int i) const { return texts_[i]; }
   bool Takes(int32_t total) const { return count_ < kMostTexts || total < texts_[count_ - 1].total; }
   void Add(const Text& text) {
+    if (!Takes(text.total)) return;
     int place = 0;
     while (place < count_ && texts_[place].view() != text.view()) ++place;
     if (place < count_ && texts_[place].total <= text.total) return;

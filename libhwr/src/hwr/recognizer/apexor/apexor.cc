@@ -274,6 +274,8 @@ SCRB::ResultCode Apexor::RecognizeWithoutMarks(const Segmentation::Cell& cell, c
       return SCRB::kObjectMissing;
     }
   }
+  // Those of a scribble may all lie beyond the strokes that `marks` has bits for.
+  if (taken.count == 0 && taken.tail == nullptr) return SCRB::kSuccess;
   Candidates letters;
   const SCRB::ResultCode result = Recognize(character_, scale, letters);
   if (SCRB::Failed(result)) return result;

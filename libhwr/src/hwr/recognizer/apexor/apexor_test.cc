@@ -223,13 +223,17 @@ TEST_F(ApexorTest, ReadsAccentedLetters) {
   Add(LanguageRange::kLatin, {{{0x1, 0, 0}, u"e"}});
   Add(LanguageRange::kLatin1, {{{0x2000, 0, 0}, u"éè", true}});  // both with an acute, which is wrong for the second
   const auto recognizer = Make<LatinApexor>({{LanguageRange::kFrench}});
+  std::string scribble;
+  for (int i = 0; i < 64; ++i) scribble += "0,50 0,150 100,150 | ";
+  scribble += "50,0 52,2 |";
   const struct {
-    const char* ink;
-    char16_t letter;
+    std::string ink;
+    char16_t letter;  // 0 for whatever may come
   } cases[] = {
       {"0,50 0,150 100,150 | 80,0 40,40 |", u'é'},
       {"80,0 40,40 | 0,50 0,150 100,150 |", u'é'},
       {"0,50 0,150 100,150 | 40,0 80,40 |", u'è'},
+      {scribble, 0},
   };
   for (const auto& c : cases) {
     Trace trace = Ink(c.ink);
@@ -240,12 +244,13 @@ TEST_F(ApexorTest, ReadsAccentedLetters) {
     ASSERT_TRUE(cells.Resize(1));
     Segmentation::Cell& cell = cells.At(0, 0);
     cell.bound = {0, 0, 100, 150};
-    for (const uint32_t stroke : {0, 1}) {
+    for (uint32_t stroke = 0; stroke < strokes.size(); ++stroke) {
       cell.ranges.PushBack(strokes[stroke]);
       cell.strokes.PushBack(stroke);
     }
     Recognizer::BlockMatrix blocks;
     ASSERT_EQ(recognizer->Run(trace, features, cells, blocks), kSuccess);
+    if (c.letter == 0) continue;
     ASSERT_FALSE(blocks.At(0, 0).candidates.empty()) << c.ink;
     EXPECT_EQ(blocks.At(0, 0).candidates[0].text[0], c.letter) << c.ink;
     EXPECT_EQ(blocks.At(0, 0).candidates[0].score, 5000) << c.ink;

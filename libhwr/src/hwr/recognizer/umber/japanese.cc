@@ -58,6 +58,20 @@ bool IsSurer(std::u16string_view own, std::u16string_view text) {
   return has_lone && count_blanks(own) >= count_blanks(text) && GetShapes(own) == GetShapes(text);
 }
 
+// Whether the text has what the character engine may know better: digits, brackets, a ring that stands alone, or a stem
+// at either end of a word, which may be a number beside it. That engine hardly reads long lines without a mistake.
+bool IsDoubtful(std::u16string_view text) {
+  constexpr size_t kLong = 16;
+  if (text.find_first_of(u"0123456789()") != text.npos) return true;
+  for (size_t i = 0; i < text.size() && text.size() <= kLong; ++i) {
+    const bool begins = i == 0 || text[i - 1] == u' ';
+    const bool ends = i + 1 == text.size() || text[i + 1] == u' ';
+    const std::u16string_view doubtful = begins && ends ? u"IOlo|" : u"Il|";
+    if ((begins || ends) && doubtful.find(text[i]) != doubtful.npos) return true;
+  }
+  return text.size() == 1;
+}
+
 }  // namespace
 
 Result JapaneseRecognizer::Run(const Ink& ink, Reading& reading) {
@@ -73,13 +87,15 @@ Result JapaneseRecognizer::Run(const Ink& ink, Reading& reading) {
   if (const Result result = latin_words_.Read(*context_, languages, ink.written, &words); result != kSuccess) {
     return result;
   }
-  const Result own = RunInOrder(ink, reading);
-  if (own == kOutOfMemory || words.empty()) return own;
+  if (words.empty()) return RunInOrder(ink, reading);
   Candidates texts;
   const uint32_t count = context_->setting == nullptr ? 1 : context_->setting->recognition.candidate_count;
   if (!LatinWords::AddTexts(words, ink.written.CountStrokes(), count, &texts)) return KAVRIN_FAIL(kOutOfMemory);
-  const bool is_read = !reading.positions.empty() && !reading.positions[0].empty();
-  if (is_read && IsSurer(reading.positions[0][0].text, texts[0].text)) return kSuccess;
+  if (IsDoubtful(texts[0].text)) {
+    if (RunInOrder(ink, reading) == kOutOfMemory) return kOutOfMemory;
+    const bool is_read = !reading.positions.empty() && !reading.positions[0].empty();
+    if (is_read && IsSurer(reading.positions[0][0].text, texts[0].text)) return kSuccess;
+  }
   reading = {};
   reading.is_ranked = true;
   return reading.positions.PushBack(std::move(texts)) ? kSuccess : KAVRIN_FAIL(kOutOfMemory);
