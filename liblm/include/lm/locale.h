@@ -25,6 +25,8 @@ class Locale {
 
   // Case goes by script, which follows from the language: the Cyrillic rules leave Latin letters alone.
   static bool IsUpper(WideChar c, Language language);
+  static WideChar ToLower(WideChar c, Language language);
+  static WideChar ToUpper(WideChar c, Language language);
   static WideString StrLwr(const WideString& text, Language language);
   static WideString StrUpr(const WideString& text, Language language);
 

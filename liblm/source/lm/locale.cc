@@ -135,26 +135,6 @@ std::span<const Capitals> CapitalsOf(Language language) {
 constexpr WideChar kDottedCapitalI = 0x0130;
 constexpr WideChar kDotlessSmallI = 0x0131;
 
-WideChar ToLower(WideChar c, Language language) {
-  if (language == LanguageRange::kTurkish && c == 'I') return kDotlessSmallI;
-  if (language == LanguageRange::kTurkish && c == kDottedCapitalI) return 'i';
-  for (const Capitals& range : CapitalsOf(language)) {
-    if (range.Has(c)) return static_cast<WideChar>(c + range.distance);
-  }
-  return c;
-}
-
-WideChar ToUpper(WideChar c, Language language) {
-  if (language == LanguageRange::kTurkish && c == 'i') return kDottedCapitalI;
-  if (language == LanguageRange::kTurkish && c == kDotlessSmallI) return 'I';
-  const auto ranges = CapitalsOf(language);
-  for (const Capitals& range : ranges) {
-    if (range.Has(c - range.distance)) return static_cast<WideChar>(c - range.distance);
-  }
-  // The one small letter whose capital stands in another block.
-  return c == 0x00FF && ranges.data() == kLatin ? 0x0178 : c;
-}
-
 WideString Map(const WideString& text, Language language, WideChar (*map)(WideChar, Language)) {
   WideString mapped(text);
   for (WideChar& c : mapped) c = map(c, language);
@@ -197,6 +177,26 @@ bool Locale::IsAlpha(WideChar c, Language language) {
   }
   if (alphabet->form.letters.find(c) != std::u16string_view::npos) return true;
   return ascii && alphabet->ascii == kWithAscii;
+}
+
+WideChar Locale::ToLower(WideChar c, Language language) {
+  if (language == LanguageRange::kTurkish && c == 'I') return kDotlessSmallI;
+  if (language == LanguageRange::kTurkish && c == kDottedCapitalI) return 'i';
+  for (const Capitals& range : CapitalsOf(language)) {
+    if (range.Has(c)) return static_cast<WideChar>(c + range.distance);
+  }
+  return c;
+}
+
+WideChar Locale::ToUpper(WideChar c, Language language) {
+  if (language == LanguageRange::kTurkish && c == 'i') return kDottedCapitalI;
+  if (language == LanguageRange::kTurkish && c == kDotlessSmallI) return 'I';
+  const auto ranges = CapitalsOf(language);
+  for (const Capitals& range : ranges) {
+    if (range.Has(c - range.distance)) return static_cast<WideChar>(c - range.distance);
+  }
+  // The one small letter whose capital stands in another block.
+  return c == 0x00FF && ranges.data() == kLatin ? 0x0178 : c;
 }
 
 WideString Locale::StrLwr(const WideString& text, Language language) { return Map(text, language, ToLower); }

@@ -185,11 +185,14 @@ ResultCode EngineHandler::SetCandidate(Ink* ink) {
   if (!ink->m_candidates.reserve(room) || !ink->m_scores.reserve(room)) return kObjectMissing;
   for (uint32_t i = 0; i < n; ++i) {
     const TemplateDistance& entry = matching->m_results[i];
-    string text = matching->GetTemplate(entry).code().ToString();
-    if (text.empty() ||
-        std::find(ink->m_candidates.begin(), ink->m_candidates.end(), text) != ink->m_candidates.end()) {
+    const CodeRO code = matching->GetTemplate(entry).code();
+    // Most are of a letter that is there already, and need no text of their own.
+    if (code.first() == 0 || std::any_of(ink->m_candidates.begin(), ink->m_candidates.end(),
+                                         [&](const string& text) { return code.Is(text); })) {
       continue;
     }
+    string text = code.ToString();
+    if (text.empty()) return kObjectMissing;
     ink->m_scores.push_back(entry.distance);
     ink->m_candidates.push_back(std::move(text));
   }

@@ -10,6 +10,12 @@ string CodeRO::ToString() const {
   return text;
 }
 
+bool CodeRO::Is(const string& text) const {
+  uint32_t i = 0;
+  while (i < size() && (*this)[i] != 0 && i < text.size() && text.c_str()[i] == (*this)[i]) ++i;
+  return i == text.size() && (i == size() || (*this)[i] == 0);
+}
+
 bool operator==(const CodeRO& a, const CodeRO& b) {
   if (a.size() != b.size()) return false;
   for (uint32_t i = 0; i < a.size(); ++i) {

@@ -66,6 +66,7 @@ class CodeRO {
   WideChar first() const { return empty() ? u'\0' : (*this)[0]; }
   size_t ByteSize() const { return (size_t{2} * size() + 7) & ~size_t{3}; }
   string ToString() const;
+  bool Is(const string& text) const;
   friend bool operator==(const CodeRO& a, const CodeRO& b);
 
  private:

@@ -195,7 +195,7 @@ bool BeamSearch::Follow(uint32_t from, uint32_t first, const Word& parts, bool m
       if (spaced.text == TextTree::kNone) return false;
     }
     step = spaced;
-    step.total += std::max<int64_t>(-odd, 0);
+    step.total += std::max<int64_t>(-odd, 0) + language_.SpaceCost(text_.back(), option.letter);
     const uint32_t size = text_.size();
     const bool added = text_.PushBack(u' ') && Add(step, option, is_last);
     text_.Resize(size);

@@ -20,7 +20,11 @@ class BeamSearch {
     virtual int32_t LetterCost(std::u16string_view word) = 0;
     // Of the word as a whole, beyond what its letters cost.
     virtual int32_t WordCost(std::u16string_view word, bool is_alone) = 0;
+    // Of a space between two characters, beyond what the words cost.
+    virtual int32_t SpaceCost(WideChar before, WideChar next) const = 0;
     virtual bool IsName(std::u16string_view word) const = 0;
+    // How odd a capital amid a sentence is, in percent.
+    virtual int32_t CapitalOddity(std::u16string_view word) const = 0;
     virtual WideChar ToSmall(WideChar c) const = 0;
     virtual WideChar ToCapital(WideChar c) const = 0;
 

@@ -27,6 +27,7 @@ constexpr int32_t kAnyWord = 50;
 constexpr int32_t kAnyLetter = 150;
 
 constexpr int32_t kNumber = 360;
+constexpr int32_t kNextNumber = 240;  // less, behind another one: telephone numbers are written in groups
 constexpr int32_t kDigit = 90;
 constexpr int32_t kChange = 1060;  // from letters to digits or back
 
@@ -36,6 +37,8 @@ constexpr int32_t kRarity = 128;
 constexpr int32_t kMostRarity = 15;
 constexpr int32_t kWholeLanguage = 12;  // of the blank: so many times the number of words has doubled
 constexpr int32_t kPiece = -2;
+
+constexpr uint32_t kSpellingBits = 12;  // of the number of those that are kept
 
 constexpr auto IsLetter = LatinSigns::IsLetter;
 constexpr auto IsDigit = LatinSigns::IsDigit;
@@ -92,7 +95,8 @@ Result LatinOptimalPath::Initialize() {
     has_unlisted_ = has_unlisted_ || vocabulary.Find(u" ") < kWholeLanguage;
     if (!vocabularies_.PushBack(vocabulary)) return KAVRIN_FAIL(kOutOfMemory);
   }
-  return kSuccess;
+  spellings_.Clear();
+  return spellings_.Resize(1U << kSpellingBits) ? kSuccess : KAVRIN_FAIL(kOutOfMemory);
 }
 
 Result LatinOptimalPath::ReadWords(const Recognizer::BlockMatrix& matrix, MutableArray<Recognizer::Candidates>& words) {
@@ -111,13 +115,22 @@ int32_t LatinOptimalPath::LetterCost(std::u16string_view word) {
 }
 
 int32_t LatinOptimalPath::CostOfSpelling(std::u16string_view word) const {
-  constexpr size_t kLongestPiece = 5;
   size_t size = 1;
   while (size < word.size() && size < kLongestPiece && IsLetter(word[word.size() - size - 1])) ++size;
   return size < 2 ? 0 : SpellingCost(word.substr(word.size() - size));
 }
 
 int32_t LatinOptimalPath::SpellingCost(std::u16string_view piece) const {
+  std::array<WideChar, kLongestPiece> letters = {};
+  std::copy(piece.begin(), piece.end(), letters.begin());
+  uint32_t hash = 0;
+  for (const WideChar c : letters) hash = (hash + c) * 2654435769u;
+  Spelling& known = spellings_[hash >> (32 - kSpellingBits)];
+  if (known.piece != letters) known = {letters, FindSpellingCost(piece)};
+  return known.cost;
+}
+
+int32_t LatinOptimalPath::FindSpellingCost(std::u16string_view piece) const {
   int32_t cost = has_unlisted_ ? kAnyLetter : kUnheard;
   for (const lm::BasicVocabMph& vocabulary : vocabularies_) {
     int32_t value = vocabulary.Find(piece);
@@ -167,6 +180,10 @@ int32_t LatinOptimalPath::WordCost(std::u16string_view word, bool is_alone) {
   return cost;
 }
 
+int32_t LatinOptimalPath::SpaceCost(WideChar before, WideChar next) const {
+  return IsDigit(before) && IsDigit(next) ? -(has_unlisted_ ? kAnyWord : kNextNumber) : 0;
+}
+
 int32_t LatinOptimalPath::CostOfLetters(std::u16string_view word) const {
   const int32_t rarity = word.size() > 1 ? FindRarity(word) : -1;
   if (rarity < 0) return CostOfUnlisted(word);
@@ -210,15 +227,21 @@ bool LatinOptimalPath::IsName(std::u16string_view word) const {
   return is_name;
 }
 
+int32_t LatinOptimalPath::CapitalOddity(std::u16string_view word) const {
+  constexpr int32_t kGerman = 25;  // many a noun is some other word, too
+  if (IsName(word)) return 0;
+  return language_ == lm::LanguageRange::kGerman ? kGerman : 100;
+}
+
 // Turkish has a capital of its own for "i", and a small letter for "I". For the rest of ASCII this is faster.
 WideChar LatinOptimalPath::ToSmall(WideChar c) const {
   if (c < 0x80 && c != u'I') return c >= u'A' && c <= u'Z' ? static_cast<WideChar>(c + (u'a' - u'A')) : c;
-  return lm::Locale::StrLwr(WideString(std::u16string_view(&c, 1)), language_)[0];
+  return lm::Locale::ToLower(c, language_);
 }
 
 WideChar LatinOptimalPath::ToCapital(WideChar c) const {
   if (c < 0x80 && c != u'i') return c >= u'a' && c <= u'z' ? static_cast<WideChar>(c - (u'a' - u'A')) : c;
-  return lm::Locale::StrUpr(WideString(std::u16string_view(&c, 1)), language_)[0];
+  return lm::Locale::ToUpper(c, language_);
 }
 
 }  // namespace kavrin::hwr

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+
 #include "hwr/optimalpath/basicoptimalpath.h"
 #include "hwr/optimalpath/beamsearch.h"
 #include "hwr/optimalpath/linecase.h"
@@ -18,12 +20,24 @@ class LatinOptimalPath : public BasicOptimalPath, private BeamSearch::Language {
   // Many languages have no vocabulary. 5 without memory.
   Result Initialize() override;
   Result ReadWords(const Recognizer::BlockMatrix& matrix, MutableArray<Recognizer::Candidates>& words) override;
-  void FinishLine(MutableArray<Recognizer::Candidates>& words) override { SettleCase({words.begin(), words.end()}); }
+  void FinishLine(MutableArray<Recognizer::Candidates>& words) override {
+    SettleCase(*this, {words.begin(), words.end()});
+  }
 
  private:
+  static constexpr size_t kLongestPiece = 5;
+
+  // What a piece of a word costs, in the place that its letters choose.
+  struct Spelling {
+    std::array<WideChar, kLongestPiece> piece = {};
+    int32_t cost = 0;
+  };
+
   int32_t LetterCost(std::u16string_view word) override;
   int32_t WordCost(std::u16string_view word, bool is_alone) override;
+  int32_t SpaceCost(WideChar before, WideChar next) const override;
   bool IsName(std::u16string_view word) const override;
+  int32_t CapitalOddity(std::u16string_view word) const override;
   WideChar ToSmall(WideChar c) const override;
   WideChar ToCapital(WideChar c) const override;
 
@@ -35,11 +49,14 @@ class LatinOptimalPath : public BasicOptimalPath, private BeamSearch::Language {
   // Of the last letter behind those before it.
   int32_t CostOfSpelling(std::u16string_view word) const;
   int32_t SpellingCost(std::u16string_view piece) const;
+  int32_t FindSpellingCost(std::u16string_view piece) const;
   // The least rarity of a word in the vocabularies; -1 when none has it.
   int32_t FindRarity(std::u16string_view word) const;
 
   lm::LanguageRange::Language language_ = lm::LanguageRange::kNone;
   MutableArray<lm::BasicVocabMph> vocabularies_;
+  // The vocabularies are large and slow to reach, and the same pieces come up again and again.
+  mutable MutableArray<Spelling> spellings_;
   bool has_unlisted_ = false;  // a language whose words nobody has listed
   bool elides_ = false;        // a language that writes "l'eau"
   bool has_usual_signs_ = false;

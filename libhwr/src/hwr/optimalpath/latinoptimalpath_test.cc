@@ -72,6 +72,7 @@ TEST(LatinOptimalPathTest, ReadsWords) {
        u"co"},
       {"a wide gap parts words", {{0, 0, u"c", 0}, {1, 1, u"a", 35}, {2, 2, u"c", 125}, {3, 3, u"o", 160}}, u"ca co"},
       {"a narrow one doesn't", {{0, 0, u"c", 0}, {1, 1, u"o", 35}, {2, 2, u"w", 85}}, u"cow"},
+      {"numbers stand in groups", {{0, 0, u"1", 0}, {1, 1, u"2", 63}, {2, 2, u"3", 98}}, u"1 23"},
       {"few letters are words", {{0, 0, u"c", 0}, {1, 1, u"a", 35}, {2, 2, u"b", 97}}, u"cab"},
       {"a w is one in Polish", {{0, 0, u"c", 0}, {1, 1, u"a", 35}, {2, 2, u"w", 97}}, u"ca w"},
       {"the height tells capitals", {{0, 0, u"cC", 0, -15}, {1, 1, u"a", 35}, {2, 2, u"r", 70}}, u"Car"},

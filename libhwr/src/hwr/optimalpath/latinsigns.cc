@@ -10,6 +10,7 @@ namespace {
 constexpr int32_t kUsual = 650;     // in its usual places
 constexpr int32_t kInNumber = 600;  // there, behind a digit
 constexpr int32_t kSlash = 250;
+constexpr int32_t kInAddress = 350;  // a full stop, which is likelier there than a hyphen
 constexpr int32_t kSeldom = 1300;
 constexpr int32_t kOdd = 2440;   // anywhere else
 constexpr int32_t kRare = 120;   // more, for a sign that few texts have
@@ -92,7 +93,8 @@ int32_t CostOfJoint(std::u16string_view word) {
   if (word.size() < 2 || word.back() != u'.' || !LatinSigns::IsLetter(word[word.size() - 2])) return 0;
   const bool is_initial = word.size() == 2 || LatinSigns::IsSign(word[word.size() - 3]);
   const bool is_address = word.substr(0, 4) == u"www." || word.find(u'@') != word.npos;
-  return is_initial || is_address ? 0 : kWithin;
+  if (is_address) return kInAddress - kSeldom;
+  return is_initial ? 0 : kWithin;
 }
 
 // Whether a word, or the beginning of one, is among those of a text with blanks around them.

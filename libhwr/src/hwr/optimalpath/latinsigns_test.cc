@@ -18,6 +18,7 @@ TEST(LatinSignsTest, PrefersUsualPlaces) {
       {u"cat.", u"ca.t"},
       {u"e.g.", u"en.gine"},
       {u"www.home.org", u"wow.home.org"},
+      {u"me@home.org", u"me@home-org"},
       {u"3.14", u"3.a"},
       {u"12/25", u"to/do"},
       {u"50%", u"a%"},
