@@ -14,6 +14,8 @@ namespace {
 
 // What an answer pays for a letter without its mark, and for a mark without a letter.
 constexpr int kMissing = 10, kStray = 12;
+constexpr int kStrayDash = 24;  // for a dash that stands for two dots
+constexpr int kDash = 40;       // in percent of a small letter's height
 
 bool IsDotted(uint8_t c) { return c == 'i' || c == 'j'; }
 
@@ -92,32 +94,42 @@ MarkCheck::MarkCheck(const lowlevel::xrdata_type& xrdata, const lowlevel::rc_typ
 
 int MarkCheck::CostOver(uint8_t letter, const Range& range, const Tick& tick) const {
   constexpr int kAside = 6, kBeyond = 14;  // for a small letter's height from its middle, and from its edge
-  // In percent of that height: smaller ones are no accents, larger ones hardly dots, and the largest are none.
-  constexpr int kSmall = 20, kLarge = 35, kLargest = 55;
-  constexpr int kDotForAccent = 8, kAccentForDot = 4;
+  // In percent of that height: smaller ones are no accents, larger ones hardly dots.
+  constexpr int kSmall = 20, kLarge = 35;
+  constexpr int kDotForAccent = 8, kTooLarge = 80;
   const int x = tick.x(), size = std::max(tick.height(), tick.width()) * 100 / height_;
   const int beyond = std::max({0, range.left - x, x - range.right});
   const int aside = std::abs(x - (range.left + range.right) / 2);
+  const int stray = CostAlone(tick);
   int cost = (beyond * kBeyond + aside * kAside) / height_;
   if (IsDotted(letter)) {
-    if (size > kLarge) cost += size > kLargest ? kStray : kAccentForDot;
+    cost += std::max(0, size - kLarge) * kTooLarge / 100;
   } else if (letter == 'f' || letter == 't') {
     if (tick.width() * 100 < kLarge * height_) cost = kStray;  // no bar
   } else if (lowlevel::IsLower(letter) && MarksOver(letter) == 1 && size < kSmall) {
     cost += kDotForAccent;
   }
-  return std::min(cost, kStray);
+  return std::min(cost, stray);
+}
+
+// What a mark costs that belongs to no letter. Dots slip in, and quotes; a dash was drawn for two dots.
+int MarkCheck::CostAlone(const Tick& tick) const {
+  const bool is_dash = tick.width() * 100 > kDash * height_ && tick.height() * 3 < tick.width();
+  return is_dash ? kStrayDash : kStray;
 }
 
 // The cheapest way to give marks and letters to each other, both in their order.
 int MarkCheck::Cost(const Partial& partial) const {
   constexpr int kHalf = 6;     // for one dot where two belong; a dash stands for both
-  constexpr int kDash = 40;    // in percent of a small letter's height
   constexpr int kAstray = 10;  // for a quote that stands over a letter and not beside it
   const int count = static_cast<int>(ticks_.size());
   if (count == 0) return 0;
-  std::array<int, kMostTicks + 1> best, next;  // when the letters so far have as many marks
-  for (int n = 0; n <= count; ++n) best[n] = n * kStray;
+  std::array<int, kMostTicks + 1> best = {}, next;  // when the letters so far have as many marks
+  std::array<int, kMostTicks> stray;                // what each costs without a letter
+  for (int n = 0; n < count; ++n) {
+    stray[n] = CostAlone(ticks_[n]);
+    best[n + 1] = best[n] + stray[n];
+  }
   for (int i = 0, begin = 0, end = 0; i < partial.length; ++i, begin = end) {
     end = begin + partial.spans[i];
     const auto c = static_cast<uint8_t>(partial.text[i]);
@@ -141,7 +153,7 @@ int MarkCheck::Cost(const Partial& partial) const {
         const bool half = !any && own < most && tick.width() * 100 < kDash * height_;
         next[n] = std::min(next[n], best[n - own] + cost + (half ? kHalf : 0));
       }
-      if (n > 0) next[n] = std::min(next[n], next[n - 1] + kStray);
+      if (n > 0) next[n] = std::min(next[n], next[n - 1] + stray[n - 1]);
     }
     best = next;
   }

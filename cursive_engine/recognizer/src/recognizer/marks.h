@@ -44,6 +44,7 @@ class MarkCheck {
     int left = INT16_MAX, right = INT16_MIN;
     bool empty() const { return left > right; }
   };
+  int CostAlone(const Tick& tick) const;
   int CostOver(uint8_t letter, const Range& range, const Tick& tick) const;
 
   int height_;  // of small letters

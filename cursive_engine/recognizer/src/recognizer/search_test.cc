@@ -133,6 +133,18 @@ TEST(SearchTest, AccentsStandOverTheirLetters) {
   EXPECT_EQ(MarkedWord("ano", 2, 70, 10).Read(settings), "a\xF1o");
 }
 
+// However rare the word is that has them.
+TEST(SearchTest, DashStandsForTwoDots) {
+  const auto dict = dictionary::PzDict::Load(dictionary::MakeDictImage({{"fur", 3}, {"f\xFCr", 0}}));
+  SearchSettings settings = SearchSettings::ForLanguage(lowlevel::kGerman);
+  settings.main = dict.get();
+  settings.sources = kVocabularies;
+  settings.net = nullptr;
+  MarkedWord word("fur", 2, 60, 10);
+  word.rc.language = lowlevel::kGerman;
+  EXPECT_EQ(word.Read(settings), "f\xFCr");
+}
+
 TEST(SearchTest, PutsApostropheBetweenJoinedLetters) {
   const auto dict = dictionary::PzDict::Load(
       dictionary::MakeDictImage({{"it's", 2}, {"its", 3}, {"eau", 2}, {"beau", 3}, {"cat", 1}}));

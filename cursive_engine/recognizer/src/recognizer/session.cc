@@ -186,20 +186,26 @@ std::vector<Word> Session::Recognize(const Strokes& ink, bool one_word, const St
 void Session::JoinWords(const Strokes& strokes, std::vector<Word>* words) const {
   constexpr size_t kMostWords = 6, kMostLetters = 14;
   constexpr int kNear = 20;  // how much lower the whole may score
+  // Words that are well read stay apart, for many a list has a compound of them.
+  constexpr int kNearWords = 4, kWellRead = 65;
   if (words->size() < 2 || words->size() > kMostWords || cutter_.words().back().line > 0) return;
   size_t letters = 0;
   double score = 0;
+  bool are_words = true;
   for (const Word& word : *words) {
     const size_t length = word.readings.empty() ? 1 : word.readings[0].text.size();
     if (!word.readings.empty()) score += static_cast<double>(length) * word.readings[0].weight;
     letters += length;
+    are_words = are_words && !word.readings.empty() && StandingOf(word.readings[0].text, settings_) > 0;
   }
   if (letters > kMostLetters) return;
   std::vector<Word> whole;
   if (!Read(AllOf(strokes), &whole) || whole.size() != 1) return;
   const Word::Reading& reading = whole[0].readings[0];
   if (StandingOf(reading.text, settings_) == 0) return;
-  if ((reading.weight + kNear) * static_cast<double>(letters) >= score) *words = std::move(whole);
+  const auto all = static_cast<double>(letters);
+  const int near = are_words && score >= kWellRead * all ? kNearWords : kNear;
+  if ((reading.weight + near) * all >= score) *words = std::move(whole);
 }
 
 std::vector<Word> Session::RecognizeCharacter(const Strokes& ink, int line_height, int baseline) {

@@ -24,6 +24,8 @@ constexpr int kThin = 11;
 constexpr int kTurn = 24;       // what a letter's top adds
 constexpr int kFaintMark = 12;  // what a flat stroke gets in its middle
 
+constexpr size_t kMostStops = 100;  // full stops and commas of a line that gaps are compared with
+
 constexpr int kLeastHeight = 20;
 constexpr int kFewPeaks = 4;
 constexpr int kReliablePeaks = 8;
@@ -250,7 +252,7 @@ void WordCutter::AddToLine(std::vector<uint8_t> ink, const Stroke& s) {
   // Dots and commas below the line are no letters.
   const bool is_comma = s.faint && s.width() < now_.letter_width / 2 && line > 0 && s.top > line;
   if (is_comma) {
-    line_.points.push_back(s);
+    if (line_.points.size() < kMostStops) line_.points.push_back(s);
   } else {
     if (s.faint && line_.ink[s.body_left / kColumn] & kDensity) {
       uint8_t& mark = ink[(s.body_left - s.left) / kColumn];

@@ -83,6 +83,10 @@ bool CorvistaWrapper::InitEngine() {
   const auto marked = std::find_if(languages.begin(), languages.end(),
                                    [](LanguageRange::Language l) { return l != LanguageRange::kEnglish; });
   engine_ = std::make_unique<recognizer::Session>(EngineLanguage(marked == languages.end() ? languages[0] : *marked));
+  // Its genitives ("John's") are in no word list, and no other language has such endings.
+  if (std::find(languages.begin(), languages.end(), LanguageRange::kEnglish) != languages.end()) {
+    engine_->settings().suffixes = recognizer::SearchSettings::ForLanguage(lowlevel::kEnglish).suffixes;
+  }
   post_process_ = std::make_unique<CorvistaPostProcess>(languages, context_);
   std::vector<std::unique_ptr<dictionary::PzDict>> dicts;
   for (const LanguageRange::Language language : languages) {

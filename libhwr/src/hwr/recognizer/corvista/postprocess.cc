@@ -164,14 +164,15 @@ void CorvistaPostProcess::CheckUserSymbols(List& list) const {
   std::erase_if(list, [](const Candidate& c) { return c.text.empty(); });
 }
 
-// Single letters get their other case beside them and a score from the template recognizer.
+// Single letters get their other case beside them and a score from the template recognizer, which would put them before
+// any word: it is only asked when a letter is the first choice.
 void CorvistaPostProcess::AskTemplates(const Trace& word, List& list) {
   constexpr std::u16string_view kStrokesAndRings = u"1lIiOo0";  // templates can't tell these apart
   constexpr uint32_t kMostAnswers = 5;
   constexpr int32_t kBest = 5000;
   const auto is_single = [](const Candidate& c) { return c.text.size() == 1; };
-  if (!has_templates_ || std::none_of(list.begin(), list.end(), is_single)) return;
-  if (is_single(list[0]) && kStrokesAndRings.find(list[0].text[0]) != kStrokesAndRings.npos) return;
+  if (!has_templates_ || list.empty() || !is_single(list[0])) return;
+  if (kStrokesAndRings.find(list[0].text[0]) != kStrokesAndRings.npos) return;
   if (templates_ == nullptr) {
     templates_ = std::make_unique<LatinApexor>(context_);
     has_templates_ = templates_->Initialize() == kSuccess;

@@ -74,6 +74,7 @@ TEST_F(CorvistaPostProcessTest, AsksTheTemplatesForSingleLetters) {
   EXPECT_EQ(result[0].first, u"e");
   EXPECT_GT(result[0].second, 400);
   EXPECT_EQ(Run({{u"l", 90}, {u"e", 80}}, ink).size(), 2u);
+  EXPECT_EQ(Run({{u"it", 90}, {u"e", 80}}, ink)[0].first, u"it");
 }
 
 TEST_F(CorvistaPostProcessTest, KeepsToTheRequestsCase) {
