@@ -95,9 +95,9 @@ SCRB_API uint32_t SCRBSetRecognitionMode(SCRBSetting setting, int32_t mode);
 SCRB_API uint32_t SCRBSetCandidateSize(SCRBSetting setting, uint32_t size);
 /* Only changes what SCRBGetBlockInfo tells. */
 SCRB_API uint32_t SCRBSetContinuity(SCRBSetting setting, uint8_t continuity);
-/* The box that a single character is written in: it tells dots from letters and "c" from "C", small kana from others.
- * The size rate, 1 to 99, is how much of its height in percent a Vietnamese capital or a full kana takes at least. A
- * box of more than eight times the character's height is taken for a page. */
+/* The box that a single character is written in: it tells dots from letters, "," from "/", "c" from "C" and small kana
+ * from others. The size rate, 1 to 99, is how much of its height in percent a Vietnamese capital or a full kana takes at
+ * least. A box of more than eight times the character's height is taken for a page. */
 SCRB_API uint32_t SCRBSetWritingArea(SCRBSetting setting, int32_t left, int32_t top, int32_t right, int32_t bottom,
                                      int32_t size_rate);
 SCRB_API uint32_t SCRBClearLanguage(SCRBSetting setting);

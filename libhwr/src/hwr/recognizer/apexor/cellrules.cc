@@ -243,9 +243,18 @@ void CheckCase(const FeatureMap& features, const Segmentation::Cell& cell, std::
   }
 }
 
+namespace {
+
+// Whether an area is there, and no page, where that much room says nothing.
+bool TellsSize(const Rect& ink, const Rect& area) {
+  constexpr int kPage = 8;  // times the ink's height
+  return (area.left != area.right || area.top != area.bottom) && area.Height() <= kPage * ink.Height();
+}
+
+}  // namespace
+
 void TellCaseByArea(const Rect& ink, const Rect& area, std::span<Recognizer::Candidate> candidates) {
-  constexpr int kPage = 8;  // times the ink's height: that much room says nothing
-  if ((area.left == area.right && area.top == area.bottom) || area.Height() > kPage * ink.Height()) return;
+  if (!TellsSize(ink, area)) return;
   const int64_t top = std::max(ink.top, area.top), bottom = std::min(ink.bottom, area.bottom);
   const bool small = bottom - top <= area.Height() / 2 || top - area.top > 3 * (area.bottom - bottom);
   constexpr std::u16string_view kSameShape = u"COPSUVWXZ";
@@ -258,6 +267,23 @@ void TellCaseByArea(const Rect& ink, const Rect& area, std::span<Recognizer::Can
       if (o.text.view() == std::u16string_view(&other, 1) && candidate.score < o.score) {
         std::swap(candidate.score, o.score);
       }
+    }
+  }
+}
+
+void TellSignsByArea(const Rect& ink, const Rect& area, std::span<Recognizer::Candidate> candidates) {
+  // Between long and short, and between high and low, either may be meant.
+  if (!TellsSize(ink, area)) return;
+  const int64_t height = ink.Height(), room = area.Height();
+  const int64_t rise = int64_t{area.top} + area.bottom - ink.top - ink.bottom;  // of the middle, twice
+  const bool is_long = 2 * height > room, is_short = 5 * height < 2 * room;
+  const bool is_high = is_short && 5 * rise > room, is_low = is_short && 5 * rise < -room;
+  for (auto& candidate : candidates) {
+    if (candidate.text.size() != 1) continue;
+    const auto is_in = [&](std::u16string_view signs) { return signs.find(candidate.text[0]) != signs.npos; };
+    if ((is_short && is_in(u"/\\|()[]")) || ((is_long || is_low) && is_in(u"'`")) ||
+        ((is_long || is_high) && is_in(u",."))) {
+      CutScore(&candidate.score);
     }
   }
 }

@@ -83,4 +83,8 @@ void CheckCase(const FeatureMap& features, const Segmentation::Cell& cell, std::
 // ink in its writing area. Nothing without an area. Leaves the order.
 void TellCaseByArea(const Rect& ink, const Rect& area, std::span<Recognizer::Candidate> candidates);
 
+// Signs of one stroke often differ in nothing but size and place: "," is a low tick, "'" a high one and "/" a long one.
+// Lowers those that stand elsewhere in the writing area. Nothing without an area. Leaves the order.
+void TellSignsByArea(const Rect& ink, const Rect& area, std::span<Recognizer::Candidate> candidates);
+
 }  // namespace kavrin::hwr

@@ -423,6 +423,9 @@ Result LatinApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& 
   CheckDash(features, cell, context_ == nullptr ? Rect{0, 0, 0, 0} : context_->writing_area, candidates);
   if (is_alone && context_ != nullptr) {
     TellCaseByArea(cell.bound, context_->writing_area, {candidates.begin(), candidates.size()});
+    if (cell.strokes.size() == 1) {
+      TellSignsByArea(cell.bound, context_->writing_area, {candidates.begin(), candidates.size()});
+    }
   }
   SortByScore(candidates);
   return kSuccess;
