@@ -96,8 +96,8 @@ SCRB_API uint32_t SCRBSetCandidateSize(SCRBSetting setting, uint32_t size);
 /* Only changes what SCRBGetBlockInfo tells. */
 SCRB_API uint32_t SCRBSetContinuity(SCRBSetting setting, uint8_t continuity);
 /* The box that a single character is written in: it tells dots from letters, "," from "/", "c" from "C" and small kana
- * from others. The size rate, 1 to 99, is how much of its height in percent a Vietnamese capital or a full kana takes at
- * least. A box of more than eight times the character's height is taken for a page. */
+ * from others. The size rate, 1 to 99, is how much of its height in percent a Vietnamese capital or a full kana takes
+ * at least. A box of more than eight times the character's height is taken for a page. */
 SCRB_API uint32_t SCRBSetWritingArea(SCRBSetting setting, int32_t left, int32_t top, int32_t right, int32_t bottom,
                                      int32_t size_rate);
 SCRB_API uint32_t SCRBClearLanguage(SCRBSetting setting);
@@ -262,9 +262,9 @@ SCRB_API uint32_t SCRBGetLineSize(SCRBResult result); /* 6 without a result obje
 SCRB_API SCRBLine SCRBGetLine(SCRBResult result, uint32_t index);
 SCRB_API uint32_t SCRBGetBlockSize(SCRBLine line);
 SCRB_API SCRBBlock SCRBGetBlock(SCRBLine line, uint32_t index);
-/* Writes three numbers: 2 for a text that more ink can't change, else 0 or 1; how many strokes of its line belong to the
- * block and those before it, dots that came later included; the score of its best text, or 0. Higher scores are better,
- * those of different languages don't compare. Answers 1, or 0 without a block. */
+/* Writes three numbers: 2 for a text that more ink can't change, else 0 or 1; how many strokes of its line belong to
+ * the block and those before it, dots that came later included; the score of its best text, or 0. Higher scores are
+ * better, those of different languages don't compare. Answers 1, or 0 without a block. */
 SCRB_API uint32_t SCRBGetBlockInfo(SCRBBlock block, int32_t* info);
 SCRB_API uint32_t SCRBGetCandidateSize(SCRBBlock block);
 SCRB_API const char16_t* SCRBGetCandidate(SCRBBlock block, uint32_t index, int32_t* length);
