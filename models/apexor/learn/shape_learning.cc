@@ -16,6 +16,7 @@
 #include "apexor/learn/odd_manner.h"
 #include "apexor/learn/shape_layers.h"
 #include "apexor/model_plan.h"
+#include "common/learnt_numbers.h"
 #include "common/parallel.h"
 
 namespace models {
@@ -159,33 +160,6 @@ void LearnFrom(const Sample& sample, const ShapeNet::Letters& letters, uint32_t 
   }
 }
 
-// Changes each number by about `step`, less where the samples pull to and fro.
-class Walk {
- public:
-  void Go(float step, LearntNet* steps, LearntNet* net) {
-    constexpr float kPushKept = 0.9F;
-    constexpr float kSquareKept = 0.999F;
-    constexpr float kFade = 0.001F;
-    pushes_known_ = 1 - (1 - pushes_known_) * kPushKept;
-    squares_known_ = 1 - (1 - squares_known_) * kSquareKept;
-    for (size_t i = 0; i < LearntNet::kCount; ++i) {
-      const float push = steps->begin()[i];
-      float& mean = pushes_.begin()[i];
-      float& square = squares_.begin()[i];
-      mean += (1 - kPushKept) * (push - mean);
-      square += (1 - kSquareKept) * (push * push - square);
-      float& number = net->begin()[i];
-      number -= step * (mean / pushes_known_ / (std::sqrt(square / squares_known_) + 1e-8F) + kFade * number);
-    }
-  }
-
- private:
-  LearntNet pushes_;
-  LearntNet squares_;
-  float pushes_known_ = 0;
-  float squares_known_ = 0;
-};
-
 template <typename Layer>
 void Finish(const LearntLayer<Layer>& learnt, Layer* layer) {
   constexpr int kBits = ShapeNet::kWeightBits;
@@ -215,7 +189,7 @@ std::unique_ptr<ShapeNet::AsciiWeights> LearnShapes(const std::vector<Sample>& s
   }
   Chance chance(0);
   const auto net = std::make_unique<LearntNet>();
-  const auto walk = std::make_unique<Walk>();
+  const auto walk = std::make_unique<Walk<LearntNet>>();
   // Cells that begin with nothing stay so.
   const auto fill = [&chance](uint32_t cells, auto* layer) {
     const double most = 2 / std::sqrt(layer->kInputs);
@@ -288,19 +262,11 @@ bool WriteShapes(const ShapeNet::AsciiWeights& weights, uint32_t bits, const std
     return false;
   }
   // Of each layer as many cells and inputs as the net has.
-  const auto write_row = [file](const auto& numbers) {
-    const char* before = "{";
-    for (const auto number : numbers) {
-      std::fprintf(file, "%s%d", before, number);
-      before = ",";
-    }
-    std::fputs("},\n", file);
-  };
   const auto write = [&](const auto& layer, uint32_t cells, uint32_t inputs) {
     std::fputs("{\n", file);
-    write_row(std::span(layer.bias, cells));
+    WriteRow(file, std::span(layer.bias, cells));
     std::fputs("{\n", file);
-    for (const auto& row : std::span(layer.weights, cells)) write_row(std::span(row, inputs));
+    for (const auto& row : std::span(layer.weights, cells)) WriteRow(file, std::span(row, inputs));
     std::fputs("},\n},\n", file);
   };
   const ShapeNet::Letters& letters = LettersOf(bits);

@@ -11,6 +11,7 @@
 
 #include "apexor/hand_variants.h"
 #include "apexor/learn/chance.h"
+#include "common/learnt_numbers.h"
 #include "common/stroke_variants.h"
 #include "umber/template_writer.h"
 
@@ -101,34 +102,6 @@ void LearnFrom(const Lesson& lesson, const Numbers& net, Chance* chance, Numbers
   }
 }
 
-// Changes each number by about `rate`, less where the letters pull to and fro.
-class Walk {
- public:
-  void Go(float rate, Numbers* steps, Numbers* net) {
-    constexpr float kPushKept = 0.9F;
-    constexpr float kSquareKept = 0.999F;
-    constexpr float kFade = 0.001F;
-    pushes_unknown_ *= kPushKept;
-    squares_unknown_ *= kSquareKept;
-    for (int i = 0; i < Numbers::kCount; ++i) {
-      const float push = steps->begin()[i];
-      float& mean = pushes_.begin()[i];
-      float& square = squares_.begin()[i];
-      mean += (1 - kPushKept) * (push - mean);
-      square += (1 - kSquareKept) * (push * push - square);
-      float& number = net->begin()[i];
-      const float size = std::sqrt(square / (1 - squares_unknown_)) + 1e-8F;
-      number -= rate * (mean / (1 - pushes_unknown_) / size + kFade * number);
-    }
-  }
-
- private:
-  Numbers pushes_;
-  Numbers squares_;
-  float pushes_unknown_ = 1;
-  float squares_unknown_ = 1;
-};
-
 int16_t ToFraction(float value) {
   constexpr float kMost = INT16_MAX;
   return static_cast<int16_t>(std::lround(std::clamp(std::ldexp(value, KanaNet::kWeightBits), -kMost, kMost)));
@@ -173,7 +146,7 @@ std::unique_ptr<KanaNet::Weights> LearnKanaLooks(const std::vector<WrittenLetter
   };
   fill(0.05, &net->hidden);
   fill(0.2, &net->output);
-  const auto walk = std::make_unique<Walk>();
+  const auto walk = std::make_unique<Walk<Numbers>>();
   const auto steps = std::make_unique<Numbers>();
   for (int step = 0; step < kSteps && !known.empty(); ++step) {
     *steps = {};
@@ -222,22 +195,14 @@ bool WriteKanaLooks(const KanaNet::Weights& weights, const std::string& path) {
     std::perror(path.c_str());
     return false;
   }
-  const auto write = [file](const auto& numbers) {
-    const char* before = "{";
-    for (const auto number : numbers) {
-      std::fprintf(file, "%s%d", before, number);
-      before = ",";
-    }
-    std::fputs("},\n", file);
-  };
   std::fputs("// Printed by models/umber/learn; ink/learnt/umber/README.md tells from what ink.\n", file);
-  write(weights.hidden_bias);
+  WriteRow(file, weights.hidden_bias);
   std::fputs("{\n", file);
-  for (const auto& row : weights.hidden) write(row);
+  for (const auto& row : weights.hidden) WriteRow(file, row);
   std::fputs("},\n", file);
-  write(weights.output_bias);
+  WriteRow(file, weights.output_bias);
   std::fputs("{\n", file);
-  for (const auto& row : weights.output) write(row);
+  for (const auto& row : weights.output) WriteRow(file, row);
   std::fputs("},\n", file);
   return std::fclose(file) == 0;
 }
