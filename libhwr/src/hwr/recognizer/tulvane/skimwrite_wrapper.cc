@@ -4,7 +4,7 @@
 
 #include "hwr/context/settingobject.h"
 #include "hwr/preprocessor/latestrokes.h"
-#include "hwr/recognizer/tulvane/number_text.h"
+#include "hwr/recognizer/number_text.h"
 #include "lm/resource.h"
 
 namespace kavrin::hwr {

@@ -2,7 +2,7 @@
 
 #include <span>
 
-#include "hwr/recognizer/tulvane/latin_words.h"
+#include "hwr/recognizer/latin_words.h"
 #include "hwr/recognizer/tulvane/line_ink.h"
 #include "line_engine/engine.h"
 

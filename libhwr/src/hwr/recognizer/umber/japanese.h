@@ -1,6 +1,6 @@
 #pragma once
 
-#include "hwr/recognizer/tulvane/latin_words.h"
+#include "hwr/recognizer/latin_words.h"
 #include "umber/umber.h"
 
 namespace kavrin::hwr {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "hwr/context/vocabulary.h"
-#include "hwr/recognizer/tulvane/latin_words.h"
+#include "hwr/recognizer/latin_words.h"
 #include "umber/umber.h"
 
 namespace kavrin::hwr {

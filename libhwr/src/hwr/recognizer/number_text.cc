@@ -1,4 +1,4 @@
-#include "hwr/recognizer/tulvane/number_text.h"
+#include "hwr/recognizer/number_text.h"
 
 #include <algorithm>
 #include <string_view>

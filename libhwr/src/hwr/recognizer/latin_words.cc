@@ -1,10 +1,10 @@
-#include "hwr/recognizer/tulvane/latin_words.h"
+#include "hwr/recognizer/latin_words.h"
 
 #include <algorithm>
 #include <utility>
 
 #include "hwr/enginehandler/umberenginehandler.h"
-#include "hwr/recognizer/tulvane/number_text.h"
+#include "hwr/recognizer/number_text.h"
 #include "lm/locale.h"
 #include "lm/resource.h"
 #include "umber/lonecharacter.h"
