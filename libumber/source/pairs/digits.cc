@@ -412,7 +412,7 @@ char16_t pair_9_from_7_1(const Stroke& s) {
 bool confirm_number_2(const Stroke& s) { return s.Cross(2, 3, 4) >= 0; }
 
 char16_t confirm_numeric_8(const Stroke& s) {
-  const auto count_changes = [&s](auto get) {
+  const auto count_changes = [](auto get) {
     bool rising = get(1) >= get(0);
     int changes = 0;
     for (int i = 1; i <= 10; ++i) {

@@ -47,7 +47,7 @@ bool confirm_circle_D(const Stroke& s, int extreme) {
 
 char16_t pair_e_from_L(const Stroke& s) {
   // The way on from a point, equal ones passed over: -1, 1, or 0 at the end.
-  const auto next = [&s](auto get, int i) {
+  const auto next = [](auto get, int i) {
     int k = i + 1;
     while (k <= 11 && get(k) == get(i)) ++k;
     return k > 11 ? 0 : get(k) > get(i) ? 1 : -1;

@@ -9,7 +9,6 @@
 namespace kavrin::wesra {
 namespace {
 
-constexpr int kNone = -1;
 constexpr uint8_t kHada = 2;  // KWord::vsfx
 constexpr uint8_t kNounInfo = 1;
 

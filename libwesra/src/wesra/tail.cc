@@ -12,7 +12,6 @@ namespace {
 constexpr int kLongestParticle = 12;
 constexpr int kLastSplit = 26;
 constexpr int kLongestVerbForm = 10;
-constexpr size_t kLongestStem = 50;
 
 // Where a particle begins and its form: 0 to 4 for KWord::josatype, from 101 on KWord::josaclass and 100.
 struct Split {

@@ -7,7 +7,9 @@
 #include <charconv>
 #include <cmath>
 #include <cstring>
+#include <locale>
 #include <optional>
+#include <sstream>
 #include <string_view>
 #include <vector>
 
@@ -70,7 +72,9 @@ std::optional<Expression> Parse(std::string_view text, char decimal, char group)
     }
     if (e.numbers.size() == kMostNumbers) return std::nullopt;
     double number = 0;
-    std::from_chars(digits.data(), digits.data() + digits.size(), number);
+    std::istringstream in(digits);
+    in.imbue(std::locale::classic());
+    in >> number;
     e.numbers.push_back(negative ? -number : number);
     e.operators.push_back(op);
     digits.clear();

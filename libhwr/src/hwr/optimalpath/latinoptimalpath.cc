@@ -34,7 +34,6 @@ constexpr int32_t kChange = 1060;  // from letters to digits or back
 // Of the values in a vocabulary, which models/words/vocabulary.h tells.
 constexpr int32_t kName = 64;
 constexpr int32_t kRarity = 128;
-constexpr int32_t kMostRarity = 15;
 constexpr int32_t kWholeLanguage = 12;  // of the blank: so many times the number of words has doubled
 constexpr int32_t kPiece = -2;
 
