@@ -52,18 +52,29 @@ static void PrintText(const char16_t* text) {
   }
 }
 
-/* A line of the result is a list of words. Their k-th candidates together are the k-th reading of the line. */
+/* A line of the result is a list of words. Their k-th candidates together are the k-th reading of the line. Words of
+ * joined writing have as many as there are, and those with fewer keep their best. */
 static void PrintReading(SCRBLine line, uint32_t k) {
   for (uint32_t i = 0; i < SCRBGetBlockSize(line); ++i) {
+    SCRBBlock word = SCRBGetBlock(line, i);
     if (i != 0) putchar(' ');
-    PrintText(SCRBGetCandidate(SCRBGetBlock(line, i), k, NULL));
+    PrintText(SCRBGetCandidate(word, k < SCRBGetCandidateSize(word) ? k : 0, NULL));
   }
+}
+
+static uint32_t CountReadings(SCRBLine line) {
+  uint32_t most = 0;
+  for (uint32_t i = 0; i < SCRBGetBlockSize(line); ++i) {
+    const uint32_t count = SCRBGetCandidateSize(SCRBGetBlock(line, i));
+    if (count > most) most = count;
+  }
+  return most;
 }
 
 /* What stands in a row beside the picture: the best reading of a line of writing, and below it the next ones. */
 static void PrintResult(SCRBResult result, uint32_t row) {
   SCRBLine line = SCRBGetLine(result, row / 2);
-  const uint32_t readings = SCRBGetCandidateSize(SCRBGetBlock(line, 0));
+  const uint32_t readings = CountReadings(line);
   if (row % 2 == 0 && readings != 0) PrintReading(line, 0);
   for (uint32_t k = 1; row % 2 == 1 && k < readings && k <= kAlternatives; ++k) {
     printf(k == 1 ? "  or " : ", ");
