@@ -83,14 +83,20 @@ Result LatinSpaceWidthThreadhold::Run(const Trace&, const Segment&, FeatureMap& 
   constexpr double kBorder = 1.5;
   constexpr double kLeast = 0.35;  // of a character's height, for letters that touch
   constexpr double kSure = 2.2;
+  // Where words are single letters, as in "4 x 5", the usual gap is a space. So many characters high, none is wider,
+  // and what is wider still is a space in any line.
+  constexpr double kMostGap = 0.6;
+  constexpr double kMostSure = 1.75;
   const auto* corpus = map.Find<CorpusLine>();
   const auto* bounds = map.Find<SegmentBound>();
   if (corpus == nullptr || bounds == nullptr) return KAVRIN_FAIL(kInvalidArgument);
   int64_t gap = 0;
   if (!FindUsualGap(*bounds, &gap)) return KAVRIN_FAIL(kOutOfMemory);
   const double size = corpus->char_size;
-  const double even = std::max(kLeast * size, kBorder * std::sqrt(size * static_cast<double>(gap)));
-  (void)map.Store(new DataType(Width{ClampToInt32(std::llround(kSure * even)), ClampToInt32(std::llround(even))}));
+  const double usual = std::min(static_cast<double>(gap), kMostGap * size);
+  const double even = std::max(kLeast * size, kBorder * std::sqrt(size * usual));
+  const double sure = std::min(kSure * even, kMostSure * size);
+  (void)map.Store(new DataType(Width{ClampToInt32(std::llround(sure)), ClampToInt32(std::llround(even))}));
   return kSuccess;
 }
 

@@ -21,6 +21,8 @@ constexpr int32_t kLetter = -95;
 constexpr int32_t kSlipSide = 42;
 constexpr int32_t kSlip = 1750;
 constexpr int32_t kSlipUnit = 8;
+constexpr int32_t kSlipStop = 1000;  // more, for what is surely a full stop: that in "a.m." is none
+constexpr int32_t kSureStop = 4700;  // the matcher's score of one
 
 constexpr int32_t kSpace = 80;
 // What it costs to take a gap for a space that is half as wide as the usual border, or for none if it's twice as wide.
@@ -165,7 +167,10 @@ bool BeamSearch::Follow(uint32_t from, uint32_t first, const Word& parts, bool m
   }
   const Rect& stroke = matrix_.At(first, first).bound;
   if (const auto side = static_cast<int32_t>(std::max(stroke.Width(), stroke.Height())); side < kSlipSide) {
-    if (!Add(joined, {first + 1, u'\0', kSlip + kSlipUnit * side}, first + 1 == parts.end)) return false;
+    const auto& signs = matrix_.At(first, first).candidates;
+    const bool is_stop = !signs.empty() && signs[0].text.view() == u"." && signs[0].score >= kSureStop;
+    const int32_t cost = kSlip + kSlipUnit * side + (is_stop ? kSlipStop : 0);
+    if (!Add(joined, {first + 1, u'\0', cost}, first + 1 == parts.end)) return false;
   }
   bool may_end = may_split && space_width_ > 0 && from != kNone && !text_.empty() && text_.back() != u' ';
   Step spaced = joined;  // with a space behind it, once one is likely

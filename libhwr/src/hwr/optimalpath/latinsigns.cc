@@ -16,8 +16,9 @@ constexpr int32_t kOdd = 2440;   // anywhere else
 constexpr int32_t kRare = 120;   // more, for a sign that few texts have
 constexpr int32_t kBeside = 30;  // more, for two signs together
 
-constexpr int32_t kWithin = 1350;  // more, for a full stop or an apostrophe among letters that seldom have one
-constexpr int32_t kName = 1090;    // instead, in "O'Brien"
+constexpr int32_t kWithin = 1350;     // more, for an apostrophe among letters that seldom have one
+constexpr int32_t kStopWithin = 700;  // and for a full stop: "home.org"
+constexpr int32_t kName = 1090;       // instead, in "O'Brien"
 
 constexpr int32_t kBracket = 100;
 constexpr int32_t kBrackets = 780;     // less: a pair around a word seldom comes by chance
@@ -88,13 +89,13 @@ int32_t CostOfNext(std::u16string_view word, WideChar after) {
   return CostOf(word.back(), before, after) - CostOf(word.back(), before, kAny);
 }
 
-// Full stops join letters in "e.g.", "www.example.com" and "me@example.com" alone.
+// Full stops join letters in "e.g.", "www.example.com" and "me@example.com", seldom elsewhere.
 int32_t CostOfJoint(std::u16string_view word) {
   if (word.size() < 2 || word.back() != u'.' || !LatinSigns::IsLetter(word[word.size() - 2])) return 0;
   const bool is_initial = word.size() == 2 || LatinSigns::IsSign(word[word.size() - 3]);
   const bool is_address = word.substr(0, 4) == u"www." || word.find(u'@') != word.npos;
   if (is_address) return kInAddress - kSeldom;
-  return is_initial ? 0 : kWithin;
+  return is_initial ? 0 : kStopWithin;
 }
 
 // Whether a word, or the beginning of one, is among those of a text with blanks around them.
