@@ -152,7 +152,11 @@ Result UmberEngineHandler::Run(const Trace& trace) {
     if (result != kSuccess) return result;
   }
   if (map.exhausted()) return KAVRIN_FAIL(kOutOfMemory);
-  if (reading.is_ranked) return AppendBlocks(reading.positions);
+  // Nothing can be added to a character.
+  const SettingObject* setting = context().setting;
+  const bool complete = setting == nullptr || setting->recognition.continuity ||
+                        setting->recognition.mode == SettingObject::kSingleCharacter;
+  if (reading.is_ranked) return AppendBlocks(reading.positions, complete);
   if (const Result result = RunLanguageModel(reading.positions); result != kSuccess) return result;
   return UpdateResultContext();
 }
@@ -160,14 +164,11 @@ Result UmberEngineHandler::Run(const Trace& trace) {
 Result UmberEngineHandler::Gesture(const Trace& trace) {
   MutableArray<Candidates> gesture;
   const Result result = Umber::GestureRecognize(trace, gesture);
-  return result == kSuccess ? AppendBlocks(gesture) : result;
+  return result == kSuccess ? AppendBlocks(gesture, true) : result;
 }
 
-Result UmberEngineHandler::AppendBlocks(MutableArray<Candidates>& positions) {
+Result UmberEngineHandler::AppendBlocks(MutableArray<Candidates>& positions, bool complete) {
   if (context().result == nullptr) return kSuccess;
-  // Nothing can be added to a character.
-  const bool complete = context().setting == nullptr || context().setting->recognition.continuity ||
-                        context().setting->recognition.mode == SettingObject::kSingleCharacter;
   int32_t strokes = 0;
   for (Candidates& position : positions) {
     if (position.empty()) continue;

@@ -37,8 +37,8 @@ class UmberEngineHandler : public AbstractEngineHandler {
   using Candidate = Recognizer::Candidate;
   using Candidates = Recognizer::Candidates;
 
-  // Makes a block of the result for each position, with its texts as they are.
-  Result AppendBlocks(MutableArray<Candidates>& positions);
+  // Makes a block of the result for each position, with its texts as they are. More ink can't change what is complete.
+  Result AppendBlocks(MutableArray<Candidates>& positions, bool complete);
   // Lets the language model join the lists into ranked readings. They point to the candidates, whose texts they take.
   Result RunLanguageModel(MutableArray<Candidates>& lines);
   // Makes a block of the result for each position of the best reading: its text, then the position's other candidates.
