@@ -164,12 +164,27 @@ Result CorvistaWrapper::Run(const Trace& trace, MutableArray<Candidates>& lines)
       candidate.stroke_count = stroke_count;
       if (!candidates.PushBack(std::move(candidate))) return KAVRIN_FAIL(kOutOfMemory);
     }
-    const Result result = post_process_->Run(TraceOf(word, strokes), candidates);
+    const Trace ink = TraceOf(word, strokes);
+    Result result = candidates.empty() ? ReadPrinted(ink, stroke_count, &candidates) : kSuccess;
+    if (result == kSuccess) result = post_process_->Run(ink, candidates);
     if (result != kSuccess) return result;
     if (candidates.empty()) continue;
     if (!lines.PushBack(std::move(candidates))) return KAVRIN_FAIL(kOutOfMemory);
     stroke_count = 0;
   }
+  return kSuccess;
+}
+
+Result CorvistaWrapper::ReadPrinted(const Trace& word, int32_t stroke_count, Candidates* texts) {
+  constexpr uint32_t kMost = 5;
+  lm::LanguageRangeMap languages;
+  MutableArray<LatinWords::Texts> words;
+  Result result = LatinWords::FindLanguages(context_->languages, &languages);
+  if (result == kSuccess) result = latin_words_.Read(*context_, languages, word, &words);
+  if (result != kSuccess || words.empty()) return result;
+  if (!LatinWords::AddTexts(words, stroke_count, kMost, texts)) return KAVRIN_FAIL(kOutOfMemory);
+  int32_t score = kMost;
+  for (Candidate& text : *texts) text.score = score--;
   return kSuccess;
 }
 

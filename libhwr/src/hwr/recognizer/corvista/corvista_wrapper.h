@@ -5,6 +5,7 @@
 #include "hwr/context/context.h"
 #include "hwr/enginehandler/stages.h"
 #include "hwr/recognizer/corvista/postprocess.h"
+#include "hwr/recognizer/latin_words.h"
 #include "hwr/recognizer/recognizer.h"
 #include "recognizer/session.h"
 
@@ -29,11 +30,14 @@ class CorvistaWrapper : public Recognizer {
  private:
   bool InitEngine();
   void RestrictCharacters();  // to those of the request
+  // Adds the texts of a word that the engine can't read.
+  Result ReadPrinted(const Trace& word, int32_t stroke_count, Candidates* texts);
 
   Context* context_;
   // Made by the first run.
   std::unique_ptr<recognizer::Session> engine_;
   std::unique_ptr<CorvistaPostProcess> post_process_;
+  LatinWords latin_words_;
 };
 
 struct CorvistaChains {
