@@ -1,7 +1,9 @@
 #include "common/kavpen.h"
 
+#include <algorithm>
 #include <utility>
 
+#include "bpmf/kanacodes.h"
 #include "common/calls.h"
 #include "common/candidates.h"
 #include "common/charclass.h"
@@ -88,6 +90,14 @@ int RecognizeLatinLine(const tagKAVRC& request, tagKAVRC& rc, const tagKAVINK& i
   return count;
 }
 
+// Whether a line has several characters, and none but kana.
+bool IsKanaText(const tagKAVRESULT* results, int count) {
+  return count > 1 && std::all_of(results, results + count, [](const tagKAVRESULT& result) {
+           const char16_t code = result.nCand == 0 ? u' ' : result.udCandList[0].unCode;
+           return code == 0 || code == u' ' || code == u'ー' || GetKanaType(code) != KanaType::kNone;
+         });
+}
+
 int RecognizeLine(const tagKAVRC& request, tagKAVRC& rc, const tagKAVINK& ink, tagKAVRESULT* results, int max) {
   const uint32_t mode = rc.nRecogMode;
   // Mixed lines come as texts already.
@@ -105,7 +115,16 @@ int RecognizeLine(const tagKAVRC& request, tagKAVRC& rc, const tagKAVINK& ink, t
   if ((mode & kKanaModes) != 0) return as_texts(kavRecognizeSentenceKana(rc, ink, results, max));
   if ((mode & kKoreanModes) != 0) return kKoreanLine;
   if ((rc.nRecogOption & kMixedLineOptions) == 0) return kavRecognizeSentenceIn(rc, ink, results, max);
-  return line_reader == nullptr ? 0 : line_reader(rc, ink, results, max);
+  const int count = line_reader == nullptr ? 0 : line_reader(rc, ink, results, max);
+  if ((request.nRecogMode & kKanaModes) == 0 || !IsKanaText(results, count)) return count;
+  // Who reads kana alone knows their words.
+  tagKAVRC kana = request;
+  kana.nRecogMode &= kKanaModes | kUnicodeOutput;
+  static tagKAVRESULT words[kMaxResults];
+  const int read = kavRecognizeSentenceKana(kana, ink, words, max);
+  if (!IsKanaText(words, read)) return count;
+  std::copy_n(words, read, results);
+  return as_texts(read);
 }
 
 // Templates of one block, merged into the result. Signs of the block can be exchanged before.
