@@ -45,7 +45,7 @@ class Learner {
 
   void Learn(View word) {
     // A word that isn't written to its end has no name and no measure in it yet.
-    for (size_t end = 2; end <= word.size(); ++end) Learn(word.substr(0, end), end == word.size());
+    for (size_t end = 1; end <= word.size(); ++end) Learn(word.substr(0, end), end == word.size());
   }
 
   std::vector<KoreanSet> Sets() const {
@@ -73,6 +73,7 @@ class Learner {
     int32_t type = 0;
     (void)parser_.Parse(WideString(text), &pattern, &key, &valid, &type);
     if (!valid || pattern.empty() || type > kavrin::lm::kHangul || type < kavrin::lm::kLatin) return;
+    if (text.size() == 1 && type != kavrin::lm::kHangul) return;
     const View ending = pattern;
     vocabulary_.emplace(ending.substr(ending.size() - std::min(ending.size(), kWindow)));
     if (type == kavrin::lm::kHangul) return;
