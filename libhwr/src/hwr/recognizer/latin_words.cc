@@ -15,7 +15,7 @@ using lm::LanguageRange;
 
 namespace {
 
-constexpr uint32_t kTexts = 5;  // of a word
+constexpr uint32_t kTexts = 10;  // of a word
 
 // Puts stems right that the words beside them tell: "room 1", "I am". Words and spaces take turns.
 bool MendStems(MutableArray<LatinWords::Texts>& words, uint32_t first) {
