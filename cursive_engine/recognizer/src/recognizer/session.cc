@@ -76,6 +76,25 @@ std::vector<size_t> WordsOfStrokes(const WordInk& ink, const std::vector<int>& s
   return words;
 }
 
+// Whether two of the words stand clearly apart: a small letter would fit between them, and their own strokes are less
+// than half as far from each other.
+bool StandApart(const Strokes& strokes, const std::vector<Word>& words) {
+  double between = 0, within = 0;
+  int64_t end = INT32_MAX;
+  for (const Word& word : words) {
+    std::vector<Box> boxes;
+    for (const int i : word.strokes) boxes.push_back(BoxOf({strokes[i]}));
+    std::sort(boxes.begin(), boxes.end(), [](const Box& a, const Box& b) { return a.left < b.left; });
+    double* gap = &between;
+    for (const Box& box : boxes) {
+      *gap = std::max(*gap, static_cast<double>(box.left - end));
+      end = gap == &between ? box.right : std::max(end, box.right);
+      gap = &within;
+    }
+  }
+  return between > std::max(kTidyHeight, 2 * within);
+}
+
 }  // namespace
 
 Session::Piece Session::AllOf(const Strokes& strokes) {
@@ -198,7 +217,7 @@ void Session::JoinWords(const Strokes& strokes, std::vector<Word>* words) const 
     letters += length;
     are_words = are_words && !word.readings.empty() && StandingOf(word.readings[0].text, settings_) > 0;
   }
-  if (letters > kMostLetters) return;
+  if (letters > kMostLetters || (are_words && StandApart(strokes, *words))) return;
   std::vector<Word> whole;
   if (!Read(AllOf(strokes), &whole) || whole.size() != 1) return;
   const Word::Reading& reading = whole[0].readings[0];
