@@ -78,26 +78,6 @@ int GetSide(const FeatureMap& features, const Segmentation::Cell& cell) {
   return 2 * int64_t{cell.bound.bottom} < int64_t{zone->top} + zone->bottom ? 1 : 0;
 }
 
-// Whether a short stroke stands beside the top of the others, as in "t'".
-bool HasApostrophe(const FeatureMap& features, const Segmentation::Cell& cell) {
-  if (cell.strokes.size() < 2) return false;
-  const auto* bounds = features.Find<SegmentBound>();
-  const auto* zone = features.Find<BaseLine>();
-  if (bounds == nullptr || zone == nullptr) return false;
-  const auto stands_aside = [&](uint32_t stroke) {
-    const Rect& mark = (*bounds)[stroke];
-    const int64_t height = mark.Height();
-    return height > mark.Width() && 8 * height > Height(cell) &&
-           2 * int64_t{mark.bottom} < int64_t{zone->top} + zone->bottom &&
-           std::all_of(cell.strokes.begin(), cell.strokes.end(), [&](uint32_t other) {
-             const Rect& r = (*bounds)[other];
-             const bool is_i = mark.bottom <= r.top && 2 * r.Width() < r.Height();
-             return other == stroke || (!is_i && (r.right < mark.left || mark.right < r.left));
-           });
-  };
-  return std::any_of(cell.strokes.begin(), cell.strokes.end(), stands_aside);
-}
-
 // A dash and an underscore differ only in their height beside other characters, or in the writing area. Without
 // either, a dash is meant.
 void CheckDash(const FeatureMap& features, const Segmentation::Cell& cell, const Rect& area,
@@ -219,14 +199,6 @@ void CheckMarks(const FeatureMap& features, const Segmentation::Cell& cell, Reco
   }
 }
 
-// Where a language has "ı", an "i" has its dot.
-void CheckDotless(const FeatureMap& features, const Segmentation::Cell& cell, Recognizer::Candidates& candidates) {
-  if (!HasAnyOf(u"ı", candidates) || HasDotAbove(features, cell) || GetMarks(features, cell).count > 0) return;
-  for (auto& candidate : candidates) {
-    if (IsIn(u"iİ", candidate.text[0])) Lower(0.1, &candidate.score);
-  }
-}
-
 // Whether a stroke that begins in the lowest third lies below another one. A full stop stands beside the letter.
 bool HasDotBelow(const FeatureMap& features, const Segmentation::Cell& cell) {
   const auto* bounds = features.Find<SegmentBound>();
@@ -294,20 +266,6 @@ bool IsLowDot(const FeatureMap& features, const Segmentation::Cell& cell) {
   return !beside.empty() && is_below(beside.left) && is_below(beside.right);
 }
 
-// Whether a stroke ends above the middle of those beside it, as an apostrophe does. Right of a short stem it is the dot
-// of an i.
-bool IsHighTick(const FeatureMap& features, const Segmentation::Cell& cell) {
-  const auto* bounds = features.Find<SegmentBound>();
-  if (bounds == nullptr || cell.strokes.size() != 1) return true;
-  const Neighbours beside = FindNeighbours(*bounds, cell, Height(cell) / 2);
-  const auto is_above = [&](const Rect* r) {
-    return r == nullptr || 3 * int64_t{cell.bound.bottom} < int64_t{r->top} + 2 * int64_t{r->bottom};
-  };
-  const bool is_on_i = beside.left != nullptr && beside.left->top >= cell.bound.bottom &&
-                       2 * beside.left->Width() < beside.left->Height();
-  return !is_on_i && is_above(beside.left) && is_above(beside.right);
-}
-
 // Whether a cell is two dots above each other.
 bool IsColon(const FeatureMap& features, const Segmentation::Cell& cell) {
   const auto* bounds = features.Find<SegmentBound>();
@@ -362,42 +320,30 @@ bool LatinApexor::MayBeDot(const FeatureMap& features, const Segmentation::Cell&
   return IsLowDot(features, cell);
 }
 
-bool LatinApexor::reads_apostrophes() const {
-  if (context_ == nullptr || context_->setting == nullptr) return false;
-  if (!context_->languages.single_character && context_->setting->has_usual_signs()) return true;
-  const auto& characters = context_->setting->recognition_characters;
-  return characters.Find(u'\'') != characters.end();
-}
-
 Result LatinApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& cell, Candidates& candidates) {
   if (candidates.empty()) return kSuccess;
   ApplyPenalty(cell, candidates);
   CheckStops(features, cell, candidates);
   CheckMarks(features, cell, candidates);
-  CheckDotless(features, cell, candidates);
   CheckDotBelow(features, cell, candidates);
   CheckBar(features, cell, candidates);
   const auto* bounds = features.Find<SegmentBound>();
   const bool is_alone = bounds != nullptr && bounds->size() <= cell.strokes.size();  // and has no place on a line
   const bool is_low = !is_alone && HasAnyOf(kShortStrokes, candidates) && GetPlace(features, cell.bound) < 0;
   const int side = GetSide(features, cell);
-  const bool has_apostrophe = reads_apostrophes() && HasApostrophe(features, cell);
-
   const bool has_dot = HasDotAbove(features, cell);
 
   for (Candidate& candidate : candidates) {
     // Plain letters don't need the features, which saves measuring them for most single characters.
     const WideChar c = candidate.text[0];
     const bool is_plain = (c < 0x80 || c == u'ı') && !IsSign(c) && c != u'i' && c != u'j';
-    if ((is_low && IsIn(kShortStrokes, c)) || (side != 0 && !IsSign(c)) ||
-        (has_apostrophe && (is_plain || c == u'i'))) {
+    if ((is_low && IsIn(kShortStrokes, c)) || (side != 0 && !IsSign(c))) {
       Halve(&candidate.score);
     }
     if (has_dot && is_plain) Lower(0.3, &candidate.score);
     const uint32_t accent = AccentOf(c);
     // On its own, a short stroke may lie anywhere.
     const bool is_tick = cell.strokes.size() == 1 && (is_alone ? IsIn(u"',.", c) : c == u'\'' && side > 0);
-    if (c == u'\'' && !is_alone && !IsHighTick(features, cell)) Halve(&candidate.score);
     CellClasses classes;
     if ((accent != 0 || (IsIn(u"!:;\"',.-", c) && !is_tick)) && GetCellClasses(features, cell, &classes)) {
       if (accent != 0 && (accent & classes.all()) == 0) CutScore(&candidate.score);

@@ -20,10 +20,6 @@ class LatinApexor : public Apexor {
   uint32_t nearest() const override { return 60; }
   bool MayBeDot(const FeatureMap& features, const Segmentation::Cell& cell) const override;
   std::u16string_view usual_signs() const override { return u"?.,!@-:'/%$+="; }
-
- private:
-  // Single ones only for callers who name them.
-  bool reads_apostrophes() const;
 };
 
 }  // namespace kavrin::hwr
