@@ -136,8 +136,13 @@ TEST_F(KanaTest, WordsDecideBetweenLookAlikes) {
     return known.starts_with(piece) ? kPiece : -1;
   });
   const Strokes either = {{{10, 15}, {30, 40}}, {{92, 12}, {70, 60}, {20, 92}}};  // ソ or ン
-  const std::string kana = MakeTestBlock({MakeModel(u'ソ', either), MakeModel(u'ン', either), MakeModel(u'ハ', kHa),
-                                          MakeModel(u'ノ', kNo), MakeModel(u'ク', kKu)},
+  const Strokes tsu = {{{5, 20}, {20, 45}}, {{40, 12}, {52, 40}}, {{92, 12}, {70, 60}, {20, 92}}};
+  Strokes small_tsu = tsu;
+  for (TestStroke& stroke : small_tsu) {
+    for (TestPoint& p : stroke) p = {p.x / 2, 45 + p.y / 2};
+  }
+  const std::string kana = MakeTestBlock({MakeModel(u'ツ', tsu), MakeModel(u'ソ', either), MakeModel(u'ン', either),
+                                          MakeModel(u'ハ', kHa), MakeModel(u'ノ', kNo), MakeModel(u'ク', kKu)},
                                          false);
   blocks_.Set(kKanaTemplate, kana);
   const struct {
@@ -145,9 +150,9 @@ TEST_F(KanaTest, WordsDecideBetweenLookAlikes) {
     Strokes ink;
     std::u16string text;
   } kCases[] = {
-      {u"ハン", Line({kHa, either}), u"ハン"},
-      {u"ハソ", Line({kHa, either}), u"ハソ"},
+      {u"ハン", Line({kHa, either}), u"ハン"}, {u"ハソ", Line({kHa, either}), u"ハソ"},
       {u"クハ", Line({kNo, kHa}), u"ノハ"},  // no word, but neat
+      {u"", Line({kHa, tsu, kHa}), u"ハツハ"}, {u"", Line({kHa, small_tsu, kHa}), u"ハッハ"},
   };
   for (const auto& c : kCases) {
     known = c.word;

@@ -28,7 +28,7 @@ TEST(LineCaseTest, WordsAgree) {
       {{{u"call"}, {u"(Tom)", u"(tom)"}, {u"at"}, {u"Home", u"home"}}, u"call (Tom) at home"},
       {{{u"QUICK"}, {u"Fox", u"FOX", u"fox"}, {u"JUMPS"}}, u"QUICK FOX JUMPS"},
       {{{u"North"}, {u"Carolina"}, {u"west", u"West"}, {u"Virginia"}, {u"Iowa"}}, u"North Carolina West Virginia Iowa"},
-      {{{u"yes."}, {u"We"}, {u"can"}}, u"yes. We can"},
+      {{{u"yes."}, {u"We", u"we"}, {u"can"}}, u"yes. We can"},
       {{{u"Sun", u"sun"}}, u"Sun"},
       {{{u"a"}, {}, {u"Sun", u"sun"}}, u"a  Sun"},  // nobody can read one
   };

@@ -222,17 +222,20 @@ TEST_F(ApexorTest, ReadsTheCellsOfALine) {
 TEST_F(ApexorTest, ReadsAccentedLetters) {
   Add(LanguageRange::kLatin, {{{0x1, 0, 0}, u"e"}});
   Add(LanguageRange::kLatin1, {{{0x2000, 0, 0}, u"éè", true}});  // both with an acute, which is wrong for the second
-  const auto recognizer = Make<LatinApexor>({{LanguageRange::kFrench}});
+  Add(LanguageRange::kLatinEx, {{{0x40000, 0, 0}, u"ę", true}});
+  const auto recognizer = Make<LatinApexor>({{LanguageRange::kFrench}, {LanguageRange::kPolish}});
   std::string scribble;
   for (int i = 0; i < 64; ++i) scribble += "0,50 0,150 100,150 | ";
   scribble += "50,0 52,2 |";
   const struct {
     std::string ink;
     char16_t letter;  // 0 for whatever may come
+    int32_t score = 5000;
   } cases[] = {
       {"0,50 0,150 100,150 | 80,0 40,40 |", u'é'},
       {"80,0 40,40 | 0,50 0,150 100,150 |", u'é'},
       {"0,50 0,150 100,150 | 40,0 80,40 |", u'è'},
+      {"0,50 0,150 100,150 | 60,152 50,165 60,178 |", u'ę', 4900},
       {scribble, 0},
   };
   for (const auto& c : cases) {
@@ -243,7 +246,7 @@ TEST_F(ApexorTest, ReadsAccentedLetters) {
     Segmentation::CellMatrix cells;
     ASSERT_TRUE(cells.Resize(1));
     Segmentation::Cell& cell = cells.At(0, 0);
-    cell.bound = {0, 0, 100, 150};
+    cell.bound = Trace::GetPointBound(trace.All());
     for (uint32_t stroke = 0; stroke < strokes.size(); ++stroke) {
       cell.ranges.PushBack(strokes[stroke]);
       cell.strokes.PushBack(stroke);
@@ -253,7 +256,7 @@ TEST_F(ApexorTest, ReadsAccentedLetters) {
     if (c.letter == 0) continue;
     ASSERT_FALSE(blocks.At(0, 0).candidates.empty()) << c.ink;
     EXPECT_EQ(blocks.At(0, 0).candidates[0].text[0], c.letter) << c.ink;
-    EXPECT_EQ(blocks.At(0, 0).candidates[0].score, 5000) << c.ink;
+    EXPECT_EQ(blocks.At(0, 0).candidates[0].score, c.score) << c.ink;
   }
 }
 
