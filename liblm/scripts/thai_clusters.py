@@ -145,7 +145,7 @@ def main():
         frames += sorted(longer for longer in clusters if longer[:-1] == frame and longer[-1] != "_")
 
     print("""// Written by: python3 liblm/scripts/thai_clusters.py > liblm/source/lm/syntax/thaiclusters.cc
-#include "thaiclusters.h"
+#include "lm/syntax/thaiclusters.h"
 
 // clang-format off
 namespace kavrin::lm {
