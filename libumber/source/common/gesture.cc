@@ -77,10 +77,10 @@ Corner FindCorner(const tagKAVPOINTB* p) {
   return {180 - std::abs(between), (first + between / 2 + 360) % 360};
 }
 
-// A "v", flat or steep, or a stem with a foot to its left, which may be written from either end.
-char16_t GetCornerGesture(const tagKAVPOINTB* p) {
+// A "v", or a stem with a foot to its left, which may be written from either end. Beside letters a steep "v" is one.
+char16_t GetCornerGesture(const tagKAVPOINTB* p, bool beside_letters) {
   const Corner corner = FindCorner(p);
-  if (IsWithin(26, corner.turn, 160) && IsWithin(67, corner.opening, 113)) return kMergeGesture;
+  if (IsWithin(26, corner.turn, beside_letters ? 109 : 160) && IsWithin(67, corner.opening, 113)) return kMergeGesture;
   if (!IsWithin(55, corner.turn, 125) || !IsWithin(114, corner.opening, 157)) return kNoGesture;
   return p[0].y < p[kLast].y ? kEnterGesture : kCornerGesture;
 }
@@ -315,7 +315,7 @@ char16_t kavRecognizeGesture(const tagKAVRC& rc, const tagKAVINKC& ink) {
   tagENGFEATURE& fet = engine._pFet[0];
   GetFeature(engine._cvtData, &fet);
   const Match match = newTestGesture(rc, fet);
-  char16_t code = GetCornerGesture(fet.ucPoints);
+  char16_t code = GetCornerGesture(fet.ucPoints, rc.nRecogMode != kGestureMode);
   // Corners that open elsewhere, and shapes of more lines.
   constexpr std::u16string_view kOthers = u"\x03\x04\x07\x09\x0a\x0c\x0f";
   if (code == kNoGesture || IsAmong(kOthers, match.code)) code = GestureConfirm(match.code, match.info, fet);
