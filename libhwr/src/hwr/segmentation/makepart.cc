@@ -11,7 +11,8 @@ namespace kavrin::hwr {
 
 Result MakePart::Run(Context* context, Trace& trace, FeatureMap& map, MutableArray<CellMatrix>&) {
   const Segment strokes(trace, Trace::kAnyMark);
-  const auto* space = map.Find<SpaceWidthThreadhold>();
+  // A single character has no spaces, and their width takes long to find.
+  const auto* space = context->languages.single_character ? nullptr : map.Find<SpaceWidthThreadhold>();
   context->space_width = space == nullptr ? 0 : space->even;
   auto record = std::make_unique<DataType>();
   if (!strokes.complete() || record == nullptr) return KAVRIN_FAIL(kOutOfMemory);
