@@ -49,7 +49,7 @@ ResultCode DynamicTimeWarping::Score(const Ink& ink, const Templates& templates,
   const bool fits = packed.fits && limit < uint32_t{kFarStroke};
   m_scored.Clear();
   std::span<TemplateDistance> likely, others;
-  if (fits && !LineUp(templates, packed.strokes, 3 * uint64_t{wanted}, &likely, &others)) return kObjectMissing;
+  if (fits && !LineUp(templates, 3 * uint64_t{wanted}, &likely, &others)) return kObjectMissing;
   const size_t racing = likely.size() + others.size();
   for (std::span<TemplateDistance> racers : {likely, others}) {
     if (!Race(packed, *templates.table, limit, &racers)) return kObjectMissing;
@@ -82,13 +82,13 @@ void DynamicTimeWarping::TakeNearest(uint32_t limit, uint32_t wanted) {
 }
 
 // The likely templates race first: with some of these the limit is about right for the others, which then drop out
-// after a part of their strokes. Where there's one stroke only, all race at once.
-bool DynamicTimeWarping::LineUp(const Templates& templates, uint32_t strokes, uint64_t wanted,
-                                std::span<TemplateDistance>* likely, std::span<TemplateDistance>* others) {
+// after a part of their strokes, or of their only one.
+bool DynamicTimeWarping::LineUp(const Templates& templates, uint64_t wanted, std::span<TemplateDistance>* likely,
+                                std::span<TemplateDistance>* others) {
   const vector<TemplateDistance>& results = templates.matching->m_results;
   if (!m_racers.Resize(std::max(m_racers.size(), results.size()))) return false;
   const int32_t cutoff = IsSelected() ? m_pContext->m_value.static_cutoff : m_pContext->m_value.cutoff;
-  const uint32_t nearest = strokes == 1 ? kNoMatch : FindLikely(results, static_cast<uint32_t>(cutoff), wanted);
+  const uint32_t nearest = FindLikely(results, static_cast<uint32_t>(cutoff), wanted);
   const uint32_t counted = IsSelected() ? 0 : kNoMatch;
   TemplateDistance* front = m_racers.begin();
   TemplateDistance* back = m_racers.end();
@@ -122,7 +122,7 @@ bool DynamicTimeWarping::Race(const PackedInk& ink, const MatchTable& table, uin
   const uint32_t* const ids = table.stroke_ids();
   for (uint32_t k = 0; k < ink.strokes; ++k) {
     m_warping.Run(table, ink, k, ink.strokes == 1 ? ListSingleStrokes(ids, *racers) : ListStrokes(ids + k, *racers),
-                  m_distances.data());
+                  m_distances.data(), limit);
     TemplateDistance* kept = racers->data();
     for (const TemplateDistance& racer : *racers) {
       const uint32_t distance = racer.distance + distances[ids[racer.strokes + k]];

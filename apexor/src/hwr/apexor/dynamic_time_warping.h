@@ -31,7 +31,7 @@ class DynamicTimeWarping : public Classifier {
   // Whether a first pass has selected the templates. Its distances don't count.
   bool IsSelected() const { return m_pContext->m_value.pre_classifier != 0; }
   // Makes racers of the packed templates. At least `wanted` of them, if there are so many, are the likely ones.
-  bool LineUp(const Templates& templates, uint32_t strokes, uint64_t wanted, std::span<TemplateDistance>* likely,
+  bool LineUp(const Templates& templates, uint64_t wanted, std::span<TemplateDistance>* likely,
               std::span<TemplateDistance>* others);
   // Answers those that end within the limit. False without memory.
   bool Race(const PackedInk& ink, const MatchTable& table, uint32_t limit, std::span<TemplateDistance>* racers);

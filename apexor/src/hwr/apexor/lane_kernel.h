@@ -86,6 +86,13 @@ INLINE void Gather(const StrokeGroup& group, uint32_t rows, Points* points) {
   }
 }
 
+INLINE bool IsAny(const Lanes& lanes) {
+  uint64_t parts[LANE_COUNT / 4], any = 0;
+  __builtin_memcpy(parts, &lanes, sizeof(parts));
+  for (const uint64_t part : parts) any |= part;
+  return any != 0;
+}
+
 void Align(const InkColumns& ink, uint32_t rows, StrokeGroup* group) {
   Points points[kMaxPackedPoints];
   Gather(*group, rows, points);
@@ -107,6 +114,7 @@ void Align(const InkColumns& ink, uint32_t rows, StrokeGroup* group) {
     Lanes left[kRowsAtOnce];
     for (Lanes& value : left) value = Repeat(kFarStroke);
     Lanes above = last[0];
+    Lanes least = Repeat(kFarStroke);  // of the last of these rows
     // The lesser of the values above and across is ready before the one on the left is, so that a step waits for two
     // operations only.
     Lanes before = Min(above, corner);
@@ -120,6 +128,7 @@ void Align(const InkColumns& ink, uint32_t rows, StrokeGroup* group) {
         before = Min(left[i], across);
       }
       last[j] = left[kRowsAtOnce - 1];
+      least = Min(least, last[j]);
       const Lanes next = last[j + 1];
       before = Min(Min(above, next), Repeat(kFarStroke));
       above = next;
@@ -128,6 +137,8 @@ void Align(const InkColumns& ink, uint32_t rows, StrokeGroup* group) {
     for (uint32_t i = 0; i < kRowsAtOnce; ++i) {
       distances = sizes == static_cast<int16_t>(first + i + 1) ? left[i] : distances;
     }
+    // Sums only grow.
+    if (!IsAny(least <= Repeat(group->limit))) break;
   }
   __builtin_memcpy(group->distances, &distances, sizeof(distances));
 }

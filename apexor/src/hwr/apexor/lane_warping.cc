@@ -111,10 +111,11 @@ InkColumns::InkColumns(const PackedInk& ink, uint32_t stroke) : count(ink.stroke
 }
 
 void LaneWarping::Run(const MatchTable& table, const PackedInk& ink, uint32_t stroke, std::span<const uint32_t> ids,
-                      uint32_t* distances) const {
+                      uint32_t* distances, uint32_t limit) const {
   const InkColumns columns(ink, stroke);
   const uint32_t lanes = m_kernel.lanes;
   StrokeGroup group;
+  group.limit = static_cast<int16_t>(std::min<uint32_t>(limit, kFarStroke));
   for (; !ids.empty(); ids = ids.subspan(std::min<size_t>(lanes, ids.size()))) {
     uint32_t rows = 0;
     for (uint32_t l = 0; l < lanes; ++l) {

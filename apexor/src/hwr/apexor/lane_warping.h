@@ -27,6 +27,7 @@ struct StrokeGroup {
   // Reading on behind a stroke, up to kMaxPackedPoints, must be harmless.
   const PackedPoint* points[kMaxLanes];
   int16_t sizes[kMaxLanes];
+  int16_t limit = kFarStroke;    // beyond it, distances may be any values beyond
   int16_t distances[kMaxLanes];  // the answers
 };
 
@@ -51,7 +52,7 @@ class LaneWarping {
   // the ink get kFarStroke or more. The ink fits the packed form. It goes fastest where strokes of the same size stand
   // together in the list: the longest one of a group decides how long that takes.
   void Run(const MatchTable& table, const PackedInk& ink, uint32_t stroke, std::span<const uint32_t> ids,
-           uint32_t* distances) const;
+           uint32_t* distances, uint32_t limit = kFarStroke) const;
 
  private:
   const LaneKernel& m_kernel;
