@@ -116,7 +116,11 @@ enum Verdict { kNoVowelHere, kTested, kNoConsonant };
 class Search {
  public:
   Search(const tagKAVRC& rc, const tagPREP_CDATA& sample, const tagPREP_CDATA& prep)
-      : lone_(rc.nRecogMode & kVowelMode), sample_(sample), prep_(prep), count_(sample.ucPointCount) {}
+      : lone_(rc.nRecogMode & kVowelMode), sample_(sample), prep_(prep), count_(sample.ucPointCount) {
+    before_[0] = behind_[count_] = Box(0, 0);
+    for (int i = 0; i < count_; ++i) before_[i + 1] = before_[i].Union(Box(i, i + 1));
+    for (int i = count_; i-- > 0;) behind_[i] = behind_[i + 1].Union(Box(i, i + 1));
+  }
 
   // Ends early when there are too many runs or chains.
   void Run() {
@@ -315,7 +319,7 @@ class Search {
 
     if (s0 < 3) return kNoVowelHere;
     const bool opens = first == start(p0.segment);
-    const tagKAVRECT before = Box(0, opens ? first : first + 1);
+    const tagKAVRECT before = before_[opens ? first : first + 1];
     if (before.Width() < 4 || before.Height() < 4) return kNoConsonant;
     const tagKAVRECT box = Box(first, end + 1);
     if (sample_.cSegCount > 1 && s0 == start(1) && prep_.cSegStart[1] == 2 &&
@@ -327,7 +331,7 @@ class Search {
     tagKAVRECT after{};
     const bool has_after = el < count_ - 2;
     if (has_after) {
-      after = Box(end == last(pl.segment) ? end + 1 : end, count_);
+      after = behind_[end == last(pl.segment) ? end + 1 : end];
       if (!FitsAfter(vowel, box, after)) return kNoConsonant;
     } else {
       end = count_ - 1;
@@ -546,6 +550,8 @@ class Search {
   const tagPREP_CDATA& sample_;
   const tagPREP_CDATA& prep_;
   const int count_;
+  // The boxes of the samples before each one, and from each one on.
+  std::array<tagKAVRECT, kMaxHangulPoints + 1> before_, behind_;
   std::array<HVSegment, kMaxRuns> runs_;
   int run_count_ = 0;
   std::array<Node, kMaxNodes> nodes_;
