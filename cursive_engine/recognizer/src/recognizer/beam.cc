@@ -10,7 +10,7 @@ void Partial::Add(int change) {
   if (length) weights[length - 1] = static_cast<int8_t>(std::clamp(weights[length - 1] + change, -127, 127));
 }
 
-Position::Position(int beam, int delta) : delta_(delta), partials_(beam), keys_(beam) {
+Position::Position(int beam, int delta) : delta_(delta), partials_(beam), keys_(2 * beam) {
   sections_[0].begin = 0;
   sections_[0].size = beam / 8;
   sections_[1].begin = beam / 8;
@@ -33,7 +33,10 @@ Partial* Position::Insert(const Partial& partial, int weight) {
   Partial* slot = &partials_[s.next];
   *slot = partial;
   slot->weight = static_cast<int16_t>(weight);
-  keys_[s.next] = weight * kMaxBeam + s.next;
+  int32_t* keys = &keys_[2 * s.begin];
+  int node = s.size + s.next - s.begin;
+  keys[node] = weight * kMaxBeam + s.next;
+  while (node /= 2) keys[node] = std::min(keys[2 * node], keys[2 * node + 1]);
   if (IsDictionary(partial.kind)) {
     s.threshold = std::max({s.threshold, best_ - wide, weight - wide});
   } else if (weight > best_) {
@@ -43,11 +46,8 @@ Partial* Position::Insert(const Partial& partial, int weight) {
   if (s.count < s.size) ++s.count;
   s.next = s.begin + s.count;
   if (s.count < s.size) return slot;
-  const int32_t* keys = &keys_[s.begin];
-  int32_t least = keys[0];
-  for (int i = 1; i < s.size; ++i) least = std::min(least, keys[i]);
-  s.next = least & (kMaxBeam - 1);
-  s.threshold = std::max(s.threshold, (least - s.next) / kMaxBeam);
+  s.next = keys[1] & (kMaxBeam - 1);
+  s.threshold = std::max(s.threshold, (keys[1] - s.next) / kMaxBeam);
   return slot;
 }
 

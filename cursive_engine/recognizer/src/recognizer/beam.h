@@ -81,7 +81,9 @@ class Position {
   int best_ = 0;
   Section sections_[2];  // free, dictionary
   std::vector<Partial> partials_;
-  std::vector<int32_t> keys_;  // the weight that each came with, and its number: to find the first of the least
+  // The weight that each came with, and its number: to find the first of the least. Each section has a tree of them, in
+  // which a node is the lesser of the two below it.
+  std::vector<int32_t> keys_;
 };
 
 }  // namespace recognizer
