@@ -1,7 +1,6 @@
 #include "recognizer/prototypes.h"
 
 #include <algorithm>
-#include <cstring>
 #include <span>
 #include <string_view>
 
@@ -30,9 +29,9 @@ bool ReadLine(std::string_view line, char kind, std::span<uint8_t> bytes) {
   for (size_t i = 0; i < bytes.size(); ++i) {
     int byte = 0;
     for (const char c : line.substr(1 + 2 * i, 2)) {
-      const char* digit = static_cast<const char*>(std::memchr(kDigits, c, 16));
-      if (digit == nullptr) return false;
-      byte = byte << 4 | static_cast<int>(digit - kDigits);
+      const bool is_letter = c >= 'a' && c <= 'f';
+      if (!is_letter && (c < '0' || c > '9')) return false;
+      byte = byte << 4 | (is_letter ? c - 'a' + 10 : c - '0');
     }
     bytes[i] = static_cast<uint8_t>(byte);
   }
