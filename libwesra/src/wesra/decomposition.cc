@@ -190,8 +190,8 @@ class Splitter {
     }
   }
 
-  static std::basic_string_view<uint8_t> Pieces(const Way& way) {
-    return {way.lengths, static_cast<size_t>(way.count)};
+  static std::string_view Pieces(const Way& way) {
+    return {reinterpret_cast<const char*>(way.lengths), static_cast<size_t>(way.count)};
   }
   // Of 2 + 3 and 3 + 2 the first is likelier.
   static bool RanksBefore(const Way& a, const Way& b) {
