@@ -52,8 +52,8 @@ static void PrintText(const char16_t* text) {
   }
 }
 
-/* A line of the result is a list of words. Their k-th candidates together are the k-th reading of the line. Words of
- * joined writing have as many as there are, and those with fewer keep their best. */
+/* A line of the result is a list of words. Their k-th candidates together are the k-th reading of the line. A word that
+ * has fewer keeps its best. */
 static void PrintReading(SCRBLine line, uint32_t k) {
   for (uint32_t i = 0; i < SCRBGetBlockSize(line); ++i) {
     SCRBBlock word = SCRBGetBlock(line, i);

@@ -209,12 +209,11 @@ enum {
 
   SCRB_MULTI_LINE = 0x20, /* the ink may hold several lines; it counts for all languages */
   SCRB_UNISTROKES = 0x40, /* English letters written without lifting the pen; either case means both */
-  /* Words in any style, joined, printed or mixed: Danish, Dutch, English, Finnish, French, German, Italian, Norwegian,
-     Portuguese, Spanish and Swedish. Recognition fails when another Latin language is named alone, or beside these and
-     comes first in the alphabet: Czech with English does, Polish doesn't. Capitals are answered as such
-     only with SCRB_CAPITALS + SCRB_SMALL_LETTERS; without SCRB_CAPITALS all letters are small. Where words end depends
-     on the last few inks, too, so the same ink may be parted otherwise next time. Without a model file no words are
-     known, but letters are read. */
+  /* Words in any style, joined, printed or mixed, in Danish, Dutch, English, Finnish, French, German, Italian,
+     Norwegian, Portuguese, Spanish and Swedish. With other Latin languages recognition fails, unless they stand beside
+     one of these that comes before them in the alphabet. Capitals are answered as such only with SCRB_CAPITALS +
+     SCRB_SMALL_LETTERS; without SCRB_CAPITALS all letters are small. The last few inks help to tell where words end, so
+     the same ink may be parted differently next time. Without a model file letters are read, but no words are known. */
   SCRB_CURSIVE = 0x80,
   /* Spaces put right, which has no effect on the languages above; kinds of Thai. */
   SCRB_AUTO_SPACE = 0x1,
