@@ -96,11 +96,7 @@ ResultCode AnyOrder::Run(Ink* ink) {
     results[i].distance = results[i].strokes == MatchTable::kNotPacked ? TemplateDistance::kNoMatch
                                                                        : results[i].distance + m_estimates[i];
   }
-  const auto leave_out_far = [&results](uint32_t limit) {
-    const auto is_far = [limit](const TemplateDistance& entry) { return entry.distance > limit; };
-    results.Erase(std::remove_if(results.begin(), results.end(), is_far), results.end());
-  };
-  leave_out_far(FindLikely(results, cutoff, kLikely));
+  DropFar(FindLikely(results, cutoff, kLikely), &results);
 
   if (!Measure(packed, table, results)) return kObjectMissing;
   for (TemplateDistance& entry : results) {
@@ -111,7 +107,7 @@ ResultCode AnyOrder::Run(Ink* ink) {
     }
     entry.distance = entry.before + PairStrokes(distances, packed.strokes);
   }
-  leave_out_far(cutoff);
+  DropFar(cutoff, &results);
   std::sort(results.begin(), results.end(), [](const TemplateDistance& a, const TemplateDistance& b) {
     return std::tie(a.distance, a.set, a.index) < std::tie(b.distance, b.set, b.index);
   });

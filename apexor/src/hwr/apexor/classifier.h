@@ -23,6 +23,10 @@ class Classifier : public Object {
   // The ink stroke that's nearest to a template stroke, written forwards or backwards; 0xFFFFFFFF when there's none.
   ResultCode FindMatchStroke(const StrokeRO& stroke, const QSlopeRO& slopes, const Ink& ink, uint32_t* index);
 
+  // A distance within the limit that at least `wanted` of the templates keep to, and not a lot more. The limit itself
+  // when there are fewer. None is beyond it.
+  static uint32_t FindLikely(const vector<TemplateDistance>& templates, uint32_t limit, uint64_t wanted);
+
  protected:
   // What a run needs.
   struct Templates {
@@ -34,10 +38,6 @@ class Classifier : public Object {
   // Makes a result of every template within the cut-off that has as many strokes as the ink, in the match table's
   // order. To the distance of the dots comes that of the table's entry in the list, if there is one.
   ResultCode BuildInitTable(const Ink& ink, const Templates& templates, uint32_t cutoff, const uint32_t* distances);
-
-  // A distance within the limit that at least `wanted` of the templates keep to, and not a lot more. The limit itself
-  // when there are fewer. None is beyond it.
-  static uint32_t FindLikely(const vector<TemplateDistance>& templates, uint32_t limit, uint64_t wanted);
 
   Context* m_pContext;
 

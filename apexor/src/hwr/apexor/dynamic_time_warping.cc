@@ -72,8 +72,7 @@ ResultCode DynamicTimeWarping::Score(const Ink& ink, const Templates& templates,
 }
 
 void DynamicTimeWarping::TakeNearest(uint32_t limit, uint32_t wanted) {
-  const auto isFar = [limit](const TemplateDistance& scored) { return scored.distance > limit; };
-  m_scored.Erase(std::remove_if(m_scored.begin(), m_scored.end(), isFar), m_scored.end());
+  DropFar(limit, &m_scored);
   // Of equally distant templates the one that was nearer before wins, then the first one.
   std::sort(m_scored.begin(), m_scored.end(), [](const TemplateDistance& a, const TemplateDistance& b) {
     return std::tie(a.distance, a.before, a.set, a.index) < std::tie(b.distance, b.before, b.set, b.index);

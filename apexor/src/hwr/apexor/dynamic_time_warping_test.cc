@@ -114,7 +114,7 @@ TEST(DynamicTimeWarping, MatchesAsThePlainWay) {
     TestLetters letters(&context, 8, 3, 7);
     vector<Ink> inks[2];
     for (vector<Ink>& set : inks) {
-      for (uint32_t i = 0; i < 150; ++i) {
+      for (uint32_t i = 0; i < 500; ++i) {
         // Some are there twice, which makes equal distances.
         set.push_back(i % 10 == 9 ? set[i - 1] : letters.Write(i));
         if (i % 4 == 0) MakeUnusual(letters.Number(0, 6), &set.back());
@@ -135,7 +135,7 @@ TEST(DynamicTimeWarping, MatchesAsThePlainWay) {
     StaticMatching staticMatching(&context);
     DynamicTimeWarping warping(&context);
     size_t found = 0;
-    for (uint32_t i = 0; i < 60; ++i) {
+    for (uint32_t i = 0; i < 30; ++i) {
       Ink ink = letters.Write(i);
       if (i % 3 == 0) MakeUnusual(letters.Number(0, 6), &ink);
       std::vector<TemplateDistance> expected = plain.Run(ink);

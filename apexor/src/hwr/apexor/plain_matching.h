@@ -7,6 +7,7 @@
 
 #include "hwr/apexor/context.h"
 #include "hwr/apexor/point_cost.h"
+#include "hwr/apexor/static_matching.h"
 #include "hwr/apexor/template_matching_context.h"
 
 // Both classifiers written the plain way: every step on every template, whole matrices, a sort after each step. The
@@ -25,6 +26,7 @@ class PlainMatching {
       Sort(settings.static_cutoff);
       for (Entry& entry : m_entries) entry.distance += StaticDistance(ink, Model(entry));
       Sort(settings.static_cutoff);
+      Sort(FindLikely(settings));
       for (Entry& entry : m_entries) entry.distance = 0;
     } else {
       Sort(settings.cutoff);
@@ -127,6 +129,13 @@ class PlainMatching {
       }
     }
     return distance;
+  }
+
+  int32_t FindLikely(const Settings& settings) const {
+    vector<TemplateDistance> results;
+    for (const Entry& entry : m_entries) results.push_back({.distance = static_cast<uint32_t>(entry.distance)});
+    return static_cast<int32_t>(Classifier::FindLikely(results, static_cast<uint32_t>(settings.static_cutoff),
+                                                       StaticMatching::CountLikely(settings)));
   }
 
   void Sort(int32_t cutoff) {

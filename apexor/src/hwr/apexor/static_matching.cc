@@ -32,7 +32,7 @@ uint32_t CompareInPlace(const Ink& ink, const InkRO& model) {
 
 ResultCode StaticMatching::Run(Ink* ink) {
   Templates templates;
-  const ResultCode result = GetTemplates(&templates);
+  ResultCode result = GetTemplates(&templates);
   if (Failed(result)) return result;
   const MatchTable& table = *templates.table;
   const PackedInk packed(*ink);
@@ -53,7 +53,12 @@ ResultCode StaticMatching::Run(Ink* ink) {
       m_distances[&entry - entries.data()] = CompareInPlace(*ink, templates.matching->GetTemplate(entry));
     }
   }
-  return BuildInitTable(*ink, templates, static_cast<uint32_t>(m_pContext->m_value.static_cutoff), m_distances.data());
+  const auto cutoff = static_cast<uint32_t>(m_pContext->m_value.static_cutoff);
+  result = BuildInitTable(*ink, templates, cutoff, m_distances.data());
+  if (Failed(result)) return result;
+  vector<TemplateDistance>& results = templates.matching->m_results;
+  DropFar(FindLikely(results, cutoff, CountLikely(m_pContext->m_value)), &results);
+  return kSuccess;
 }
 
 }  // namespace SCRB

@@ -19,6 +19,16 @@ std::unique_ptr<InkSetRO> OpenImage(const uint8_t* image, uint32_t size, ResultC
 
 }  // namespace
 
+// Without a branch: which ones stay can't be foreseen.
+void DropFar(uint32_t limit, vector<TemplateDistance>* templates) {
+  TemplateDistance* kept = templates->begin();
+  for (const TemplateDistance& entry : *templates) {
+    *kept = entry;
+    kept += entry.distance <= limit ? 1 : 0;
+  }
+  templates->Erase(kept, templates->end());
+}
+
 TemplateMatchingContext::TemplateMatchingContext(Context* context)
     : m_pContext(context), m_matchTable(new MatchTable) {}
 
@@ -79,8 +89,7 @@ const MatchTable* TemplateMatchingContext::GetMatchTable() {
 }
 
 void TemplateMatchingContext::SortResults(uint32_t cutoff) {
-  const auto isFar = [cutoff](const TemplateDistance& entry) { return entry.distance > cutoff; };
-  m_results.Erase(std::remove_if(m_results.begin(), m_results.end(), isFar), m_results.end());
+  DropFar(cutoff, &m_results);
   std::stable_sort(m_results.begin(), m_results.end(),
                    [](const TemplateDistance& a, const TemplateDistance& b) { return a.distance < b.distance; });
 }

@@ -23,6 +23,9 @@ struct TemplateDistance {
   }
 };
 
+// Leaves those within the limit, in their order.
+void DropFar(uint32_t limit, vector<TemplateDistance>* templates);
+
 // The template sets that take part, and the one result list that the stages hand on: static matching fills it, dynamic
 // time warping scores it, post-classification adjusts it, the engine handler makes candidates of it.
 class TemplateMatchingContext : public Object {
