@@ -19,6 +19,7 @@ constexpr int32_t kBeside = 30;  // more, for two signs together
 constexpr int32_t kWithin = 1350;     // more, for an apostrophe among letters that seldom have one
 constexpr int32_t kStopWithin = 700;  // and for a full stop: "home.org"
 constexpr int32_t kName = 1090;       // instead, in "O'Brien"
+constexpr int32_t kInitials = 600;    // less, for a full stop in "U.S.A."
 
 constexpr int32_t kBracket = 100;
 constexpr int32_t kBrackets = 780;     // less: a pair around a word seldom comes by chance
@@ -89,13 +90,17 @@ int32_t CostOfNext(std::u16string_view word, WideChar after) {
   return CostOf(word.back(), before, after) - CostOf(word.back(), before, kAny);
 }
 
-// Full stops join letters in "e.g.", "www.example.com" and "me@example.com", seldom elsewhere.
+// Full stops join letters in "e.g.", "www.example.com" and "me@example.com", seldom elsewhere. Tells what one costs
+// more now that another letter stands behind `word`.
 int32_t CostOfJoint(std::u16string_view word) {
-  if (word.size() < 2 || word.back() != u'.' || !LatinSigns::IsLetter(word[word.size() - 2])) return 0;
-  const bool is_initial = word.size() == 2 || LatinSigns::IsSign(word[word.size() - 3]);
+  const size_t stop = word.rfind(u'.');
+  if (stop == word.npos || stop == 0 || stop + 2 < word.size() || !LatinSigns::IsLetter(word[stop - 1])) return 0;
+  const bool is_initial = stop == 1 || LatinSigns::IsSign(word[stop - 2]);
   const bool is_address = word.substr(0, 4) == u"www." || word.find(u'@') != word.npos;
-  if (is_address) return kInAddress - kSeldom;
-  return is_initial ? 0 : kStopWithin;
+  const bool is_next = stop + 1 == word.size();
+  if (is_address) return is_next ? kInAddress - kSeldom : 0;
+  if (!is_next) return is_initial ? kInitials : 0;  // "J.Smith" lacks a space
+  return is_initial ? -kInitials : kStopWithin;
 }
 
 // Whether a word, or the beginning of one, is among those of a text with blanks around them.

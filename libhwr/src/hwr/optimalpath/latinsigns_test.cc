@@ -17,6 +17,8 @@ TEST(LatinSignsTest, PrefersUsualPlaces) {
   } cases[] = {
       {u"cat.", u"ca.t"},
       {u"e.g.", u"en.gine"},
+      {u"u.s.a.", u"u-s-a-"},
+      {u"j.r", u"j.ra"},
       {u"www.home.org", u"wow.home.org"},
       {u"me@home.org", u"me@home-org"},
       {u"3.14", u"3.a"},
