@@ -49,6 +49,7 @@ bool MayFollow(WideChar before, WideChar next) {
   const auto is_in = [](std::u16string_view signs, WideChar c) { return c != 0 && signs.find(c) != signs.npos; };
   if (next == u'\'' && !IsLetter(before)) return false;
   if (next == u'$' && before != 0) return false;
+  if (next == u'+' && before == 0) return true;  // "+44"
   if (is_in(u":/%+=", next) && !IsDigit(before)) return false;
   if (before == u'\'') return IsLetter(next);
   if (before == u'%') return next == 0 || IsSign(next);

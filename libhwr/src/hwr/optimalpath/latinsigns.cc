@@ -9,8 +9,9 @@ namespace {
 // Tuned on words and texts that many people printed.
 constexpr int32_t kUsual = 650;     // in its usual places
 constexpr int32_t kInNumber = 600;  // there, behind a digit
-constexpr int32_t kSlash = 250;
-constexpr int32_t kInAddress = 350;  // a full stop, which is likelier there than a hyphen
+constexpr int32_t kSlash = 50;
+constexpr int32_t kSlashInWords = 950;  // "and/or"
+constexpr int32_t kInAddress = 350;     // a full stop, which is likelier there than a hyphen
 constexpr int32_t kSeldom = 1300;
 constexpr int32_t kOdd = 2440;   // anywhere else
 constexpr int32_t kRare = 120;   // more, for a sign that few texts have
@@ -44,12 +45,13 @@ constexpr Places kPlaces[] = {
     {u"\"", u" aa  00 ", u""},
     {u"([{", u" a 0", u"a00  "},
     {u")]}", u"a 0 00", u"0a  "},
-    {u"/", u"00", u"aa  "},
-    {u"+=*", u"00  ", u" 00 a00aaa", true},
+    {u"/", u"00aa", u"  "},
+    {u"+", u"00   0", u"0 a00aaa", true},
+    {u"=*", u"00  ", u" 00 a00aaa", true},
     {u"<>", u"00  ", u" 00  aa ", true},
     {u"%", u"0 ", u"  "},
     {u"$#", u" 0", u"  "},
-    {u"&", u"  ", u"aa00", true},
+    {u"&", u"  aa", u"00", true},
     {u"@", u"aa  ", u" 0", true},
     {u"_", u"", u"aa00  ", true},
     {u"~^`|\\", u"", u"   a 000", true},
@@ -76,7 +78,8 @@ int32_t CostOf(WideChar sign, WideChar before, WideChar after) {
     const int32_t rare = places.is_rare ? kRare : 0;
     if (Has(places.usual, before, after)) {
       if (IsBracket(sign)) return kBracket;
-      if (sign == u'/') return kSlash;
+      if (sign == u'/') return before == u'a' ? kSlashInWords : kSlash;
+      if (sign == u'+' && before == u' ' && after != u' ') return 0;  // "+44" is likelier than "t44"
       return rare + (before == u'0' ? kInNumber : kUsual);
     }
     return rare + (Has(places.seldom, before, after) ? kSeldom : kOdd);

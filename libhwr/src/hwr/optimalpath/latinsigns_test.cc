@@ -23,6 +23,8 @@ TEST(LatinSignsTest, PrefersUsualPlaces) {
       {u"me@home.org", u"me@home-org"},
       {u"3.14", u"3.a"},
       {u"12/25", u"to/do"},
+      {u"r&b", u"r/b"},
+      {u"+44", u"-44"},
       {u"50%", u"a%"},
       {u"$5", u"5$"},
       {u"max's", u"ma'xs"},
