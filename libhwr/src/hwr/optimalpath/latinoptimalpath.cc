@@ -20,8 +20,8 @@ constexpr int32_t kRareBits = 3;   // beyond a word's rarity
 constexpr int32_t kUnheard = 580;  // of a word that no vocabulary has, or of a letter behind those before it
 constexpr int32_t kBackOff = 85;   // where only the last two letters before it have been seen with a letter
 constexpr int32_t kShortWord = 410;
-constexpr int32_t kOneLetter = 1240;  // that is no word
-constexpr int32_t kInitial = 460;     // "J.", "e.g.", "l'eau"
+constexpr int32_t kOneLetter = 800;  // that is no word
+constexpr int32_t kInitial = 460;    // "J.", "e.g.", "l'eau"
 // In a language without a vocabulary, or with a short one.
 constexpr int32_t kAnyWord = 50;
 constexpr int32_t kAnyLetter = 150;
@@ -30,6 +30,11 @@ constexpr int32_t kNumber = 360;
 constexpr int32_t kNextNumber = 240;  // less, behind another one: telephone numbers are written in groups
 constexpr int32_t kDigit = 90;
 constexpr int32_t kChange = 1060;  // from letters to digits or back
+constexpr int32_t kCode = 500;     // instead, behind a single letter: "B12"
+constexpr int32_t kUnit = 1000;    // less, for what often stands right behind a number
+
+constexpr std::u16string_view kUnits[] = {u"st", u"nd", u"rd", u"th", u"am", u"pm", u"h", u"min",
+                                          u"m",  u"km", u"cm", u"mm", u"kg", u"g",  u"ml"};
 
 // Of the values in a vocabulary, which models/words/vocabulary.h tells.
 constexpr int32_t kName = 64;
@@ -110,7 +115,7 @@ int32_t LatinOptimalPath::LetterCost(std::u16string_view word) {
   if (has_usual_signs_ && (!IsLetter(last) || !IsLetter(before)) && !MayFollow(before, last)) return kRefused;
   const int32_t cost = std::any_of(word.begin(), word.end(), IsSign) ? LatinSigns::CostOfLast(word, elides_) : 0;
   if (IsSign(last) || IsSign(before) || before == u'\0') return cost;
-  if (IsDigit(last) != IsDigit(before)) return cost + kChange;
+  if (IsDigit(last) != IsDigit(before)) return cost + (IsDigit(last) && word.size() == 2 ? kCode : kChange);
   return cost + (IsDigit(last) ? 0 : CostOfSpelling(word));
 }
 
@@ -173,6 +178,9 @@ int32_t LatinOptimalPath::WordCost(std::u16string_view word, bool is_alone) {
               : end - at == word.size() ? CostOfUnlisted(word)
                                         : CostOfLetters(word.substr(at, end - at));
     }
+    const bool is_unit = at > 0 && IsDigit(word[at - 1]) &&
+                         std::find(std::begin(kUnits), std::end(kUnits), word.substr(at)) != std::end(kUnits);
+    if (is_unit) cost -= kUnit;
     if (!IsDigit(first)) continue;
     cost += kDigit * static_cast<int32_t>(end - at) + (has_digits ? 0 : has_unlisted_ ? kAnyWord : kNumber);
     has_digits = true;
