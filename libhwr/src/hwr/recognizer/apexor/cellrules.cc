@@ -80,6 +80,27 @@ int32_t FindTail(const Segmentation::Cell& cell, const SegmentBound::DataType& b
   return -1;
 }
 
+// The nearest strokes on either side that are higher than `least`; null where there is none. Lines may rise or fall, so
+// that marks are told by their neighbours, not by the whole line's zone.
+struct Neighbours {
+  const Rect* left = nullptr;
+  const Rect* right = nullptr;
+  bool empty() const { return left == nullptr && right == nullptr; }
+};
+Neighbours FindNeighbours(const SegmentBound::DataType& bounds, const Segmentation::Cell& cell, int64_t least) {
+  Neighbours found;
+  for (uint32_t i = 0; i < bounds.size(); ++i) {
+    const Rect& r = bounds[i];
+    if (r.Height() <= least || i == cell.strokes[0]) continue;
+    if (r.left <= cell.bound.left) {
+      if (found.left == nullptr || r.right > found.left->right) found.left = &r;
+    } else if (found.right == nullptr || r.left < found.right->left) {
+      found.right = &r;
+    }
+  }
+  return found;
+}
+
 }  // namespace
 
 bool GetCellClasses(const FeatureMap& features, const Segmentation::Cell& cell, CellClasses* classes) {
@@ -156,6 +177,28 @@ bool IsUnderStem(const FeatureMap& features, const Rect& dot) {
            const int64_t aside = std::max(int64_t{dot.left} - r.right, int64_t{r.left} - dot.right);
            return 10 * gap > height && 2 * gap < height && 6 * aside < height && 3 * r.Width() < height;
          });
+}
+
+bool IsLowDot(const FeatureMap& features, const Segmentation::Cell& cell) {
+  constexpr int64_t kLeastLetter = 5;  // times its size
+  const auto* bounds = features.Find<SegmentBound>();
+  if (bounds == nullptr || cell.strokes.size() != 1) return false;
+  const Neighbours beside = FindNeighbours(*bounds, cell, kLeastLetter * std::max(Width(cell), Height(cell)));
+  const auto is_below = [&](const Rect* r) {
+    return r == nullptr || 2 * int64_t{cell.bound.top} > int64_t{r->top} + r->bottom;
+  };
+  return !beside.empty() && is_below(beside.left) && is_below(beside.right);
+}
+
+void CheckLowMark(const FeatureMap& features, const Segmentation::Cell& cell, Recognizer::Candidates& candidates) {
+  const auto* bounds = features.Find<SegmentBound>();
+  const auto* corpus = features.Find<CorpusLine>();
+  if (bounds == nullptr || bounds->size() < 2 || cell.strokes.size() != 1) return;
+  if (corpus == nullptr || 2 * Height(cell) >= corpus->char_size || GetPlace(features, cell.bound) >= 0) return;
+  for (auto& candidate : candidates) {
+    const WideChar c = candidate.text[0];
+    if (c >= 0x80 || (c >= u'0' && c <= u'9')) Halve(&candidate.score);
+  }
 }
 
 void CheckStops(const FeatureMap& features, const Segmentation::Cell& cell, Recognizer::Candidates& candidates) {

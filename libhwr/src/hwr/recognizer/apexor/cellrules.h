@@ -55,6 +55,13 @@ Marks GetMarks(const FeatureMap& features, const Segmentation::Cell& cell);
 // Whether a stem ends above the dot, as in "!".
 bool IsUnderStem(const FeatureMap& features, const Rect& dot);
 
+// Whether a cell is a stroke far smaller than those beside it, and below their middle.
+bool IsLowDot(const FeatureMap& features, const Segmentation::Cell& cell);
+
+// Halves the scores of letters and digits where a short stroke begins so low in its line that it is a full stop or a
+// comma.
+void CheckLowMark(const FeatureMap& features, const Segmentation::Cell& cell, Recognizer::Candidates& candidates);
+
 // Halves the scores of letters and digits that leave out a full stop, a comma or the dot of "!": the template matcher
 // takes no notice of dots. Also those of full stops and commas that stand as high as the dot of an i.
 void CheckStops(const FeatureMap& features, const Segmentation::Cell& cell, Recognizer::Candidates& candidates);

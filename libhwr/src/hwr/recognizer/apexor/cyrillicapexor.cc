@@ -41,10 +41,15 @@ Apexor::Language CyrillicApexor::GetLanguage(const lm::LanguageRange& range) con
   }
 }
 
+bool CyrillicApexor::MayBeDot(const FeatureMap& features, const Segmentation::Cell& cell) const {
+  return IsLowDot(features, cell);
+}
+
 Result CyrillicApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& cell, Candidates& candidates) {
   if (candidates.empty()) return kSuccess;
   ApplyPenalty(cell, candidates);
   CheckStops(features, cell, candidates);
+  CheckLowMark(features, cell, candidates);
   CheckCase(features, cell, kCapitals, kSmallLetters, candidates);
   CellClasses classes;
   if (!HasAnyOf(u"!\"',.-:;/1|", candidates) || !GetCellClasses(features, cell, &classes)) {

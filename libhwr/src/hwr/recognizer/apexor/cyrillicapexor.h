@@ -17,6 +17,7 @@ class CyrillicApexor : public Apexor {
  protected:
   Language GetLanguage(const lm::LanguageRange& range) const override;
   bool has_accents() const override { return true; }
+  bool MayBeDot(const FeatureMap& features, const Segmentation::Cell& cell) const override;
 };
 
 }  // namespace kavrin::hwr

@@ -22,6 +22,8 @@ TEST(CyrillicApexor, ChecksPunctuation) {
       {u'о', {.top = -70, .bottom = 200, .corpus_line = 0}, 950},
       {u'О', {.top = -70, .bottom = 200, .corpus_line = 0}, 1000},
       {u'О', {.top = 0, .bottom = 200, .corpus_line = 0, .alone = true}, 1000},
+      {u'з', {.top = 180, .bottom = 230, .corpus_line = 0}, 500},
+      {u',', {.top = 180, .bottom = 230, .corpus_line = 0}, 1000},
       {u'о', {.penalty = 20}, 800},
       {u'!', {}, 450},
       {u'!', {.strokes = {kMain, kSub | MainSub::kAbove}}, 1000},

@@ -67,11 +67,16 @@ Apexor::Language GreekApexor::GetLanguage(const lm::LanguageRange& range) const 
   }
 }
 
+bool GreekApexor::MayBeDot(const FeatureMap& features, const Segmentation::Cell& cell) const {
+  return IsLowDot(features, cell);
+}
+
 Result GreekApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& cell, Candidates& candidates) {
   if (candidates.empty()) return kSuccess;
   const int32_t step = 2 * static_cast<int32_t>(0.1 * candidates[0].score);
   ApplyPenalty(cell, candidates);
   CheckStops(features, cell, candidates);
+  CheckLowMark(features, cell, candidates);
   CheckCase(features, cell, u"ΕΙΚΟΠΤΥΧ", u"εικοπτυχ", candidates);
   CellClasses classes;
   if (IsPlain(features, candidates) || !GetCellClasses(features, cell, &classes)) return kSuccess;

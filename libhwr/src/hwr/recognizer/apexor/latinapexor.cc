@@ -233,39 +233,6 @@ void CheckBar(const FeatureMap& features, const Segmentation::Cell& cell, Recogn
   }
 }
 
-// The nearest strokes on either side that are higher than `least`; null where there is none. Lines may rise or fall, so
-// that marks are told by their neighbours, not by the whole line's zone.
-struct Neighbours {
-  const Rect* left = nullptr;
-  const Rect* right = nullptr;
-  bool empty() const { return left == nullptr && right == nullptr; }
-};
-Neighbours FindNeighbours(const SegmentBound::DataType& bounds, const Segmentation::Cell& cell, int64_t least) {
-  Neighbours found;
-  for (uint32_t i = 0; i < bounds.size(); ++i) {
-    const Rect& r = bounds[i];
-    if (r.Height() <= least || i == cell.strokes[0]) continue;
-    if (r.left <= cell.bound.left) {
-      if (found.left == nullptr || r.right > found.left->right) found.left = &r;
-    } else if (found.right == nullptr || r.left < found.right->left) {
-      found.right = &r;
-    }
-  }
-  return found;
-}
-
-// Whether a cell is a stroke far smaller than those beside it, and below their middle.
-bool IsLowDot(const FeatureMap& features, const Segmentation::Cell& cell) {
-  constexpr int64_t kLeastLetter = 5;  // times its size
-  const auto* bounds = features.Find<SegmentBound>();
-  if (bounds == nullptr || cell.strokes.size() != 1) return false;
-  const Neighbours beside = FindNeighbours(*bounds, cell, kLeastLetter * std::max(Width(cell), Height(cell)));
-  const auto is_below = [&](const Rect* r) {
-    return r == nullptr || 2 * int64_t{cell.bound.top} > int64_t{r->top} + r->bottom;
-  };
-  return !beside.empty() && is_below(beside.left) && is_below(beside.right);
-}
-
 // Whether a cell is two dots above each other.
 bool IsColon(const FeatureMap& features, const Segmentation::Cell& cell) {
   const auto* bounds = features.Find<SegmentBound>();
