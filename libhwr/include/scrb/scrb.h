@@ -225,8 +225,8 @@ SCRB_API uint32_t SCRBAddLanguage(SCRBSetting setting, int32_t language, int32_t
 SCRB_API uint32_t SCRBGetLanguageSize(SCRBSetting setting, int32_t* size);
 /* Of the kinds of characters that are among these (small letters, signs ...), only these are recognised. Other kinds
    stay. Null means ? . , ! @ - again, or with SCRB_SYMBOLS all signs. In words and lines these six
-   signs let 12:30 keep its colon and, in Latin text, others stay where they are beyond doubt: don't, 12/25, 50%, $5,
-   2+2=4. */
+   signs let 12:30 keep its colon, Greek questions their semicolon and, in Latin text, others stay where they are
+   beyond doubt: don't, 12/25, 50%, $5, +44, 2+2=4. */
 SCRB_API uint32_t SCRBSetUserCharSet(SCRBSetting setting, const char16_t* characters);
 /* These two have no effect. */
 SCRB_API uint32_t SCRBSetUserVowelCharSet(const char16_t* characters, int32_t count);

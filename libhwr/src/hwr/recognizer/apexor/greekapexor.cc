@@ -48,6 +48,9 @@ int Steps(WideChar c, const CellClasses& classes, size_t strokes, const int32_t*
     case u'.':
       if (strokes > 1) return -1;
       return -((classes.all() & MainSub::kBelow) != 0 ? 1 : 0) - (high ? 1 : 0);
+    case u':':
+    case u';':  // the question mark
+      return strokes != 2 ? main : c == u';' ? 1 : 0;
     default:
       return main;
   }

@@ -16,6 +16,7 @@ class GreekApexor : public Apexor {
  protected:
   Language GetLanguage(const lm::LanguageRange& range) const override;
   bool has_accents() const override { return true; }
+  std::u16string_view usual_signs() const override { return u"?.,!@-:;"; }
   bool MayBeDot(const FeatureMap& features, const Segmentation::Cell& cell) const override;
 };
 

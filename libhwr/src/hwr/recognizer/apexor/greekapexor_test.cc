@@ -28,6 +28,8 @@ TEST(GreekApexor, ChecksAccentsAndPunctuation) {
       {u'ϊ', {.strokes = {kMain, kSub, kSub}}, 0},
       {u'!', {.strokes = {kMain, kSub | MainSub::kAbove}}, 1},
       {u'!', {.strokes = {kSub | MainSub::kAbove}}, 0},
+      {u';', {.strokes = {kSub, kSub}}, 1},
+      {u':', {.strokes = {kSub, kSub}}, 0},
       {u'"', {.strokes = {kSub, kSub | MainSub::kBelow}}, 1},
       {u'"', {.strokes = {kSub | MainSub::kBelow}}, 0},
       {u'\'', {.strokes = {kSub}, .bottom = 50}, 0},
