@@ -4,7 +4,6 @@
 #include <array>
 
 #include "hwr/context/settingobject.h"
-#include "hwr/optimalpath/latinsigns.h"
 #include "lm/locale.h"
 #include "lm/resource.h"
 
@@ -52,7 +51,7 @@ constexpr auto IsSign = LatinSigns::IsSign;
 // "$5" and "2+2=4". Tells whether two characters may stand together; 0 is the word's edge.
 bool MayFollow(WideChar before, WideChar next) {
   const auto is_in = [](std::u16string_view signs, WideChar c) { return c != 0 && signs.find(c) != signs.npos; };
-  if (next == u'\'' && !IsLetter(before)) return false;
+  if (next == u'\'' && !IsLetter(before) && !IsDigit(before)) return false;
   if (next == u'$' && before != 0) return false;
   if (next == u'+' && before == 0) return true;  // "+44"
   if (is_in(u":/%+=", next) && !IsDigit(before)) return false;
@@ -82,11 +81,12 @@ Result LatinOptimalPath::Initialize() {
   language_ = lm::PrimaryLanguage(context_->languages);
   vocabularies_.Clear();
   has_unlisted_ = false;
-  elides_ = false;
+  apostrophes_ = {};
   for (const auto& [language, range] : context_->languages) {
     if (!lm::Locale::IsLatin(language)) continue;
-    elides_ = elides_ || language == lm::LanguageRange::kFrench || language == lm::LanguageRange::kItalian ||
-              language == lm::LanguageRange::kCatalan;
+    apostrophes_.elides = apostrophes_.elides || language == lm::LanguageRange::kFrench ||
+                          language == lm::LanguageRange::kItalian || language == lm::LanguageRange::kCatalan;
+    apostrophes_.before_endings = apostrophes_.before_endings || language == lm::LanguageRange::kTurkish;
     lm::Resource::DataType block;
     const Result result =
         context_->resource->Get(language, language, lm::Resource::kKavrin, lm::Resource::kRecognitionVocab,
@@ -113,7 +113,7 @@ int32_t LatinOptimalPath::LetterCost(std::u16string_view word) {
   const WideChar last = word.back();
   const WideChar before = word.size() > 1 ? word[word.size() - 2] : u'\0';
   if (has_usual_signs_ && (!IsLetter(last) || !IsLetter(before)) && !MayFollow(before, last)) return kRefused;
-  const int32_t cost = std::any_of(word.begin(), word.end(), IsSign) ? LatinSigns::CostOfLast(word, elides_) : 0;
+  const int32_t cost = std::any_of(word.begin(), word.end(), IsSign) ? LatinSigns::CostOfLast(word, apostrophes_) : 0;
   if (IsSign(last) || IsSign(before) || before == u'\0') return cost;
   if (IsDigit(last) != IsDigit(before)) return cost + (IsDigit(last) && word.size() == 2 ? kCode : kChange);
   return cost + (IsDigit(last) ? 0 : CostOfSpelling(word));

@@ -4,6 +4,7 @@
 
 #include "hwr/optimalpath/basicoptimalpath.h"
 #include "hwr/optimalpath/beamsearch.h"
+#include "hwr/optimalpath/latinsigns.h"
 #include "hwr/optimalpath/linecase.h"
 #include "lm/vocabmph.h"
 
@@ -58,7 +59,7 @@ class LatinOptimalPath : public BasicOptimalPath, private BeamSearch::Language {
   // The vocabularies are large and slow to reach, and the same pieces come up again and again.
   mutable MutableArray<Spelling> spellings_;
   bool has_unlisted_ = false;  // a language whose words nobody has listed
-  bool elides_ = false;        // a language that writes "l'eau"
+  LatinSigns::Apostrophes apostrophes_;
   bool has_usual_signs_ = false;
 };
 

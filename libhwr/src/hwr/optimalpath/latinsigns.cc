@@ -40,7 +40,7 @@ constexpr Places kPlaces[] = {
     {u"?!", u"a 0 ", u"  "},
     {u":", u"a 0 00", u"  "},
     {u";", u"a 0 ", u"  "},
-    {u"'", u"aa", u" aa  00 "},
+    {u"'", u"aa0a", u" aa  00 "},
     {u"-", u"aa00 0", u"a00a  a 0 "},
     {u"\"", u" aa  00 ", u""},
     {u"([{", u" a 0", u"a00  "},
@@ -114,13 +114,14 @@ bool IsAmong(std::u16string_view words, std::u16string_view word, bool is_whole)
   return false;
 }
 
-// What an apostrophe costs more by the letters around it: nothing in "Max's", and in "l'eau" where that is usual.
-int32_t CostOfApostrophe(std::u16string_view word, bool elides) {
+// What an apostrophe costs more by the letters around it: nothing in "Max's", and in "l'eau" or "Ankara'da" where that
+// is usual.
+int32_t CostOfApostrophe(std::u16string_view word, LatinSigns::Apostrophes use) {
   const size_t at = word.rfind(u'\'');
-  if (at == word.npos || at == 0 || at + 1 == word.size()) return 0;
+  if (at == word.npos || at == 0 || at + 1 == word.size() || use.before_endings) return 0;
   if (IsAmong(u" s t d m ll re ve ", word.substr(at + 1), false)) return 0;
   const std::u16string_view before = word.substr(0, at);
-  if (elides && IsAmong(u" l d c j m n s t qu un all dall dell nell sull quest ", before, true)) return 0;
+  if (use.elides && IsAmong(u" l d c j m n s t qu un all dall dell nell sull quest ", before, true)) return 0;
   return IsAmong(u" o d l ", before, true) ? kName : kWithin;
 }
 
@@ -140,13 +141,13 @@ int32_t CostOfBrackets(std::u16string_view word) {
 
 }  // namespace
 
-int32_t LatinSigns::CostOfLast(std::u16string_view word, bool elides) {
+int32_t LatinSigns::CostOfLast(std::u16string_view word, Apostrophes use) {
   const WideChar last = word.back();
-  const int32_t apostrophe = IsLetter(last) ? CostOfApostrophe(word, elides) : 0;
+  const int32_t apostrophe = IsLetter(last) ? CostOfApostrophe(word, use) : 0;
   word.remove_suffix(1);
   const WideChar before = word.empty() ? u' ' : NeighbourOf(word.back());
   int32_t cost = !word.empty() && IsSign(word.back()) ? CostOfNext(word, NeighbourOf(last)) : 0;
-  if (IsLetter(last)) cost += CostOfJoint(word) + apostrophe - CostOfApostrophe(word, elides);
+  if (IsLetter(last)) cost += CostOfJoint(word) + apostrophe - CostOfApostrophe(word, use);
   if (IsSign(last)) cost += CostOf(last, before, kAny) + (before == kAny ? kBeside : 0);
   return cost;
 }

@@ -14,9 +14,14 @@ class LatinSigns {
   static bool IsDigit(WideChar c) { return c >= u'0' && c <= u'9'; }
   static bool IsSign(WideChar c) { return !IsLetter(c) && !IsDigit(c); }
 
-  // Of the last character of an unfinished word, if it is a sign or stands somewhere behind one. `elides` tells that a
-  // language of the request leaves out vowels, as in "l'eau".
-  static int32_t CostOfLast(std::u16string_view word, bool elides);
+  // What the languages of a request use apostrophes for.
+  struct Apostrophes {
+    bool elides = false;          // "l'eau"
+    bool before_endings = false;  // "Ankara'da"
+  };
+
+  // Of the last character of an unfinished word, if it is a sign or stands somewhere behind one.
+  static int32_t CostOfLast(std::u16string_view word, Apostrophes use);
   // Of the word's end, and of brackets that have no partner.
   static int32_t CostOfEnd(std::u16string_view word);
 };

@@ -5,9 +5,9 @@
 namespace kavrin::hwr {
 namespace {
 
-int32_t CostOf(std::u16string_view word, bool elides = false) {
+int32_t CostOf(std::u16string_view word, LatinSigns::Apostrophes use = {}) {
   int32_t cost = LatinSigns::CostOfEnd(word);
-  for (size_t size = 1; size <= word.size(); ++size) cost += LatinSigns::CostOfLast(word.substr(0, size), elides);
+  for (size_t size = 1; size <= word.size(); ++size) cost += LatinSigns::CostOfLast(word.substr(0, size), use);
   return cost;
 }
 
@@ -29,6 +29,7 @@ TEST(LatinSignsTest, PrefersUsualPlaces) {
       {u"$5", u"5$"},
       {u"max's", u"ma'xs"},
       {u"o'brien", u"ob'rien"},
+      {u"90's", u"90/s"},
       {u"(home)", u"(home"},
       {u"a)", u"a("},
       {u"(a)", u"{a)"},
@@ -37,7 +38,8 @@ TEST(LatinSignsTest, PrefersUsualPlaces) {
       {u"home", u"ho|me"},
   };
   for (const auto& c : cases) EXPECT_LT(CostOf(c.usual), CostOf(c.odd)) << testing::PrintToString(c.usual);
-  EXPECT_LT(CostOf(u"l'eau", true), CostOf(u"l'eau", false));
+  EXPECT_LT(CostOf(u"l'eau", {.elides = true}), CostOf(u"l'eau"));
+  EXPECT_LT(CostOf(u"ankara'da", {.before_endings = true}), CostOf(u"ankara'da"));
 }
 
 }  // namespace
