@@ -19,7 +19,7 @@ constexpr int32_t kRareBits = 3;   // beyond a word's rarity
 constexpr int32_t kUnheard = 580;  // of a word that no vocabulary has, or of a letter behind those before it
 constexpr int32_t kBackOff = 85;   // where only the last two letters before it have been seen with a letter
 constexpr int32_t kShortWord = 410;
-constexpr int32_t kOneLetter = 800;  // that is no word
+constexpr int32_t kOneLetter = 850;  // that is no word
 constexpr int32_t kInitial = 460;    // "J.", "e.g.", "l'eau"
 // In a language without a vocabulary, or with a short one.
 constexpr int32_t kAnyWord = 50;
@@ -27,6 +27,7 @@ constexpr int32_t kAnyLetter = 150;
 
 constexpr int32_t kNumber = 360;
 constexpr int32_t kNextNumber = 240;  // less, behind another one: telephone numbers are written in groups
+constexpr int32_t kShortUnit = 400;   // less, for a word behind one that begins as "8 h", "3 m" and "200 g" do
 constexpr int32_t kDigit = 90;
 constexpr int32_t kChange = 1060;  // from letters to digits or back
 constexpr int32_t kCode = 500;     // instead, behind a single letter: "B12"
@@ -189,7 +190,9 @@ int32_t LatinOptimalPath::WordCost(std::u16string_view word, bool is_alone) {
 }
 
 int32_t LatinOptimalPath::SpaceCost(WideChar before, WideChar next) const {
-  return IsDigit(before) && IsDigit(next) ? -(has_unlisted_ ? kAnyWord : kNextNumber) : 0;
+  if (!IsDigit(before)) return 0;
+  if (next == u'g' || next == u'h' || next == u'm') return -kShortUnit;
+  return IsDigit(next) ? -(has_unlisted_ ? kAnyWord : kNextNumber) : 0;
 }
 
 int32_t LatinOptimalPath::CostOfLetters(std::u16string_view word) const {

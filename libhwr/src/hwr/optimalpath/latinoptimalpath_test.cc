@@ -77,6 +77,7 @@ TEST(LatinOptimalPathTest, ReadsWords) {
       {"but one may stand alone", {{0, 0, u"c", 0}, {1, 1, u"a", 35}, {2, 2, u"b", 165}}, u"ca b"},
       {"a letter and a number", {{0, 0, u"c", 0}, {1, 1, u"4", 35}, {1, 1, u"h", 35, 20, 30, 1800}}, u"c4"},
       {"units follow numbers", {{0, 0, u"1l", 0}, {1, 1, u"s", 35}, {2, 2, u"t", 70}}, u"1st"},
+      {"or stand behind a space", {{0, 0, u"8", 0}, {1, 1, u"h", 70}}, u"8 h"},
       {"a w is one in Polish", {{0, 0, u"c", 0}, {1, 1, u"a", 35}, {2, 2, u"w", 97}}, u"ca w"},
       {"the height tells capitals", {{0, 0, u"cC", 0, -15}, {1, 1, u"a", 35}, {2, 2, u"r", 70}}, u"Car"},
       {"what is as high as an r is small", {{0, 0, u"Cc", 0}, {1, 1, u"a", 35}, {2, 2, u"r", 70}}, u"car"},
