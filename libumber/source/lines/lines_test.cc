@@ -68,6 +68,7 @@ TEST(LinesTest, Reads) {
       {u"clvz", u"cz-vl", "czvl", "czvl"},
       {u"clvz", u"-vl", "vl", "vl"},
       {u"clvz", u"vl--", "vl", "vl"},
+      {u"clvz", u"------------vl", "vl", "vl"},
       {u"clvz", u"--", "", ""},
   };
   for (const auto& c : cases) {

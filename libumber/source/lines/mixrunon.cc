@@ -22,6 +22,9 @@ constexpr int32_t kBestDistance = 39;
 constexpr int32_t kClearDistance = 59;
 constexpr int32_t kWorstDistance = 119;
 constexpr int kMaxSpanStrokes = 16;
+// Writing never has so many spans in a row that are no character: of those that begin with the same block, and of all.
+constexpr int kMostFruitless = 8;
+constexpr int kScribble = 64;
 
 // People who print Latin letters wide apart also part their words more. A space is as much wider than the gap that
 // letters usually have on the line as a character is wider than the space. The numbers are learnt from people's lines.
@@ -178,20 +181,22 @@ bool MIXRUNON_ReadWords(const tagKAVRC& rc, SpanReader& reader, MixedLine& line)
     return is_hangul ? hangul.GetNext(rc, first) : WORD_GetNextBlockSegment(rc, line.blocks, first, gap);
   };
   const int blocks = static_cast<int>(line.blocks.size());
+  int fruitless = 0;
   for (int first = 0; first < blocks && line.count < kMaxSegments; ++line.count) {
     const tagCFORM form = next_word(first);
     tagMATRIXLST& word = line.words[line.count];
-    if (!MIXRUNON_CharacterSegmentation(rc, reader, form, size, word)) return false;
+    if (!MIXRUNON_CharacterSegmentation(rc, reader, form, size, word, &fruitless)) return false;
     const bool is_cut = form.nBlock == kMaxSegmentBlocks && next_word(first + form.nBlock - 1).nBlock > 1;
     if (is_cut) LeaveLastCharacters(word);
     word.goes_on = is_cut;
+    if (!is_cut) fruitless = 0;
     first += word.udForm.nBlock;
   }
   return true;
 }
 
 bool MIXRUNON_CharacterSegmentation(const tagKAVRC& rc, SpanReader& reader, const tagCFORM& form, int size,
-                                    tagMATRIXLST& word) {
+                                    tagMATRIXLST& word, int* fruitless) {
   if (!word.Start(form)) return false;
   tagKAVRC all = rc;
   all.nCandidate = kMaxCandidates;
@@ -201,14 +206,22 @@ bool MIXRUNON_CharacterSegmentation(const tagKAVRC& rc, SpanReader& reader, cons
                             AreRoundBrackets(reader, form.Boundary(0), form.Boundary(end));
   for (int first = 0; first < form.nBlock; ++first) {
     if (!MayBeginAt(word, first)) continue;
-    for (int last = first; last < form.nBlock; ++last) {
+    // Within a scribble, only the shortest spans are tried until one of them is a character.
+    const int most = *fruitless < kScribble ? kMostFruitless : 2;
+    int missed = 0;
+    for (int last = first; last < form.nBlock && missed < most; ++last) {
       tagKAVRESULT result;
       if (has_brackets && (first == 0 || last == end)) {
         if (first != last) continue;
         if (!AddBracket(first == 0 ? u'(' : u')', form, first, word)) return false;
         continue;
       }
-      if (!ReadSpan(all, reader, form, first, last, size, result)) continue;
+      if (!ReadSpan(all, reader, form, first, last, size, result)) {
+        ++missed;
+        ++*fruitless;
+        continue;
+      }
+      missed = *fruitless = 0;
       tagKAVRESULT* cell = word.Add(first, last);
       if (cell == nullptr) return false;
       *cell = result;

@@ -26,9 +26,10 @@ bool MIXRUNON_BlockSegment(const SpanReader& reader, BlockList& blocks);
 // without memory.
 bool MIXRUNON_ReadWords(const tagKAVRC& rc, SpanReader& reader, MixedLine& line);
 
-// Reads the spans of one word; size is that of the line's characters.
+// Reads the spans of one word; size is that of the line's characters. `fruitless` counts the spans in a row that were
+// no character; it goes on in the next word where that belongs to this one.
 bool MIXRUNON_CharacterSegmentation(const tagKAVRC& rc, SpanReader& reader, const tagCFORM& form, int size,
-                                    tagMATRIXLST& word);
+                                    tagMATRIXLST& word, int* fruitless);
 
 // Whether it is worth trying to read spans that begin with a block. Where nothing ends in front of it and something
 // reaches past there, it isn't.
