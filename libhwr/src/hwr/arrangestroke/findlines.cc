@@ -124,7 +124,7 @@ bool GetLetterHeight(const ConstSegment& ranges, const MutableArray<Stroke>& str
 // The same for characters of many strokes, by the size of the larger half. Ink that isn't higher than one character has
 // no height and no lines.
 bool GetStackedHeight(const MutableArray<Stroke>& strokes, double& height) {
-  constexpr double kShare = 0.7;
+  constexpr double kShare = 0.85;
   constexpr double kCharacter = 2.2;  // of the largest stroke
   MutableArray<double> sizes;
   if (!sizes.Reserve(strokes.size())) return false;
