@@ -7,8 +7,10 @@
 #include <span>
 
 #include "bpmf/kanacells.h"
+#include "bpmf/kanacodes.h"
 #include "common/bounds.h"
 #include "common/calls.h"
+#include "common/charclass.h"
 
 namespace umber {
 
@@ -89,6 +91,38 @@ void TakeSigns(const tagKAVINK& ink, LineCells& cells, int size) {
 }
 
 }  // namespace
+
+void KANA_ReadSigns(const tagKAVINK& ink, tagKAVRESULT* results, int count) {
+  const std::span line(results, count);
+  const auto is_kana = [&](int i) {
+    if (i < 0 || i >= count || line[i].nCand == 0) return false;
+    const char16_t code = line[i].udCandList[0].unCode;
+    return GetKanaType(code) != KanaType::kNone || IsAmong(u"ー。」", code);
+  };
+  tagKAVRECT all;
+  PREP_GetBoundingRectangle(ink.udPoints, 0, ink.nPoints, all);
+  for (int s = 0; s < ink.nStrokes; ++s) {
+    const Shape stroke(ink.udPoints + ink.unStrokeEnd[s], ink.udPoints + ink.unStrokeEnd[s + 1]);
+    if (stroke.size() < 2) continue;
+    tagKAVRECT box;
+    PREP_GetBoundingRectangle(ink.udPoints, ink.unStrokeEnd[s], ink.unStrokeEnd[s + 1], box);
+    const int side = std::max(box.Width(), box.Height());
+    char16_t sign = GetStop(all, box, side, all.Height(), stroke);
+    if (sign == 0) sign = GetBracket(all, box, side, stroke);
+    if (sign == 0) continue;
+    const auto is_it = [&](const tagCANDINFO& candidate) { return candidate.udRect == box; };
+    const auto found = std::find_if(line.begin(), line.end(), [&](const tagKAVRESULT& result) {
+      return result.nCand > 0 && is_it(result.udCandList[0]);
+    });
+    const int place = static_cast<int>(found - line.begin());
+    if (found == line.end() || is_kana(place) || !is_kana(sign == u'「' ? place + 1 : place - 1)) continue;
+    for (tagKAVRESULT& result : line) {
+      for (tagCANDINFO& candidate : std::span(result.udCandList, result.nCand)) {
+        if (is_it(candidate)) candidate.unCode = sign;
+      }
+    }
+  }
+}
 
 int kavRecognizeSentenceKana(const tagKAVRC& rc, const tagKAVINK& written, tagKAVRESULT* results, int max) {
   const LineInk enlarged(written);

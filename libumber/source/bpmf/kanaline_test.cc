@@ -1,6 +1,9 @@
 #include <gmock/gmock.h>
 
+#include <utility>
+
 #include "bpmf/kanatext.h"
+#include "common/bounds.h"
 #include "common/calls.h"
 #include "common/efeature.h"
 #include "common/resample.h"
@@ -125,6 +128,31 @@ TEST_F(KanaTest, Lines) {
       {kScribble, u""},
   };
   for (const auto& c : kCases) EXPECT_EQ(Read(c.ink), c.text);
+}
+
+TEST_F(KanaTest, SignsThatOthersReadAsLetters) {
+  const struct {
+    std::vector<Strokes> characters;
+    std::u16string read, text;
+  } kCases[] = {
+      {{kOpening, kKa, kComma, kHa, kFullStop, kClosing}, u"rカxハoj", u"「カ、ハ。」"},
+      {{kKa, kHa, kFullStop}, u"カHo", u"カHo"},
+  };
+  for (const auto& c : kCases) {
+    const tagKAVINK ink = DrawTestInk(Line(c.characters));
+    std::vector<tagKAVRESULT> results(c.read.size());
+    for (size_t i = 0, stroke = 0; i < results.size(); ++i) {
+      results[i].nCand = 1;
+      tagCANDINFO& candidate = results[i].udCandList[0] = {c.read[i], 0, 0, {}};
+      const size_t begin = std::exchange(stroke, stroke + c.characters[i].size());
+      PREP_GetBoundingRectangle(ink.udPoints, ink.unStrokeEnd[begin], ink.unStrokeEnd[stroke], candidate.udRect);
+    }
+    const int count = static_cast<int>(results.size());
+    KANA_ReadSigns(ink, results.data(), count);
+    std::u16string text;
+    for (const tagKAVRESULT& result : results) text += result.udCandList[0].unCode;
+    EXPECT_EQ(text, c.text);
+  }
 }
 
 TEST_F(KanaTest, WordsDecideBetweenLookAlikes) {

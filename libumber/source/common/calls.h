@@ -47,6 +47,8 @@ void PairVietComp_Latin(const Character& c, tagKAVRESULT& result, char16_t vowel
 bool kavRecognizeKana(const tagKAVRC& rc, const tagKAVINKC& ink, tagKAVRESULT& result, engData& data);
 // Lines: the number of characters written to results.
 int kavRecognizeSentenceKana(const tagKAVRC& rc, const tagKAVINK& ink, tagKAVRESULT* results, int max);
+// Full stops, commas and brackets beside kana, in a line that was read without knowing them.
+void KANA_ReadSigns(const tagKAVINK& ink, tagKAVRESULT* results, int count);
 int kavRecognizeSentenceBPMF(const tagKAVRC& rc, const tagKAVINK& ink, tagKAVRESULT* results, int max);
 void BPMFPairWiseRecognition(tagKAVRESULT& result, engData& data, tagENGFEATURE* fet, const tagKAVRC& rc);
 bool IsHiraganaCode(char16_t code);

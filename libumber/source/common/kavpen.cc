@@ -94,7 +94,7 @@ int RecognizeLatinLine(const tagKAVRC& request, tagKAVRC& rc, const tagKAVINK& i
 bool IsKanaText(const tagKAVRESULT* results, int count) {
   return count > 1 && std::all_of(results, results + count, [](const tagKAVRESULT& result) {
            const char16_t code = result.nCand == 0 ? u' ' : result.udCandList[0].unCode;
-           return code == 0 || code == u' ' || code == u'ー' || GetKanaType(code) != KanaType::kNone;
+           return code == 0 || IsAmong(u" ー。、「」", code) || GetKanaType(code) != KanaType::kNone;
          });
 }
 
@@ -116,7 +116,9 @@ int RecognizeLine(const tagKAVRC& request, tagKAVRC& rc, const tagKAVINK& ink, t
   if ((mode & kKoreanModes) != 0) return kKoreanLine;
   if ((rc.nRecogOption & kMixedLineOptions) == 0) return kavRecognizeSentenceIn(rc, ink, results, max);
   const int count = line_reader == nullptr ? 0 : line_reader(rc, ink, results, max);
-  if ((request.nRecogMode & kKanaModes) == 0 || !IsKanaText(results, count)) return count;
+  if ((request.nRecogMode & kKanaModes) == 0) return count;
+  KANA_ReadSigns(ink, results, count);
+  if (!IsKanaText(results, count)) return count;
   // Who reads kana alone knows their words.
   tagKAVRC kana = request;
   kana.nRecogMode &= kKanaModes | kUnicodeOutput;
