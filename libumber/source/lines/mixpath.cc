@@ -126,6 +126,16 @@ int32_t GetVowelPenalty(const tagBSEGMENT& before, const tagBSEGMENT& character)
   return 5 * gap < a.Width() ? 7 : 0;
 }
 
+// The strokes of an い, read as characters of their own. What stands behind a し is higher.
+int32_t GetSplitKanaPenalty(const tagBSEGMENT& before, const tagBSEGMENT& character) {
+  const tagKAVRECT& a = Best(before).udRect;
+  const tagKAVRECT& b = Best(character).udRect;
+  const bool is_split = HasNear(*before.pudResult, [](char16_t code) { return code == u'し'; }) &&
+                        IsAmong(u"1lI|7jJi", Best(character).unCode) && 5 * b.Height() < 4 * a.Height() &&
+                        b.nTop < a.nBottom && b.nLeft - a.nRight < a.Height();
+  return is_split ? 30 : 0;
+}
+
 int32_t GetShapePenalty(const tagPATHCANDIDATE& path) {
   int height = 0;
   for (int i = 0; i < path.nChar; ++i) height = std::max(height, Best(path.udSeg[i]).udRect.Height());
@@ -134,7 +144,8 @@ int32_t GetShapePenalty(const tagPATHCANDIDATE& path) {
     const tagBSEGMENT& character = path.udSeg[i];
     if (IsSmall(Best(character).udRect, height)) penalty += GetSizePenalty(*character.pudResult);
     if (i == 0) continue;
-    penalty += GetOverlapPenalty(path.udSeg[i - 1], character, height) + GetVowelPenalty(path.udSeg[i - 1], character);
+    penalty += GetOverlapPenalty(path.udSeg[i - 1], character, height) + GetVowelPenalty(path.udSeg[i - 1], character) +
+               GetSplitKanaPenalty(path.udSeg[i - 1], character);
   }
   return penalty;
 }

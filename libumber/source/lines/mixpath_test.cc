@@ -63,6 +63,8 @@ TEST(MixPathTest, BoxesSayWhetherCharactersStandApart) {
       {"a comma", {0, 0, 40, 50}, {40, 50, 56, 55}, 'a', ',', 0},
       {"a stem close to a vowel", {0, 0, 40, 50}, {0, 42, 44, 50}, u'가', 'l', 15},
       {"farther", {0, 0, 40, 50}, {0, 46, 48, 50}, u'가', 'l', 7},
+      {"an い in pieces", {0, 0, 30, 50}, {5, 45, 55, 35}, u'し', 'l', 30},
+      {"a digit behind し", {0, 0, 30, 50}, {0, 45, 55, 50}, u'し', '1', 0},
       {"a syllable that is complete", {0, 0, 40, 50}, {0, 42, 44, 50}, u'각', 'l', 0},
   };
   for (const auto& c : cases) {
