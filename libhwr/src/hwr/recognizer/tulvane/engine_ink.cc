@@ -92,11 +92,12 @@ char16_t WantedForm(const Context& context, char16_t code) {
   constexpr char16_t kToFullWidth = u'！' - u'!';
   const bool is_narrow = code > u' ' && code < 0x7F;
   const bool is_wide = code > kToFullWidth + u' ' && code < kToFullWidth + 0x7F;
-  // A sentence's end isn't lost on those who name the full stop of other scripts alone.
-  const auto other = static_cast<char16_t>(code == u'。' ? u'.'
-                                           : is_narrow   ? code + kToFullWidth
-                                           : is_wide     ? code - kToFullWidth
-                                                         : 0);
+  // The marks of a sentence aren't lost on those who name the full stop and the comma of other scripts alone.
+  const auto other = static_cast<char16_t>(code == u'。'   ? u'.'
+                                           : code == u'、' ? u','
+                                           : is_narrow     ? code + kToFullWidth
+                                           : is_wide       ? code - kToFullWidth
+                                                           : 0);
   return other != 0 && is_named(other) ? other : 0;
 }
 

@@ -195,9 +195,10 @@ TEST_F(ChineseLineTest, LeavesOutUnwantedSigns) {
   m_context.setting = &wide;
   EXPECT_EQ(Read(Write(u"木；口")), u"木；口");
   SettingObject narrow;
-  EXPECT_TRUE(narrow.recognition_characters.Insert({u'.', 0}).second);
+  for (const char16_t c : {u'.', u','}) EXPECT_TRUE(narrow.recognition_characters.Insert({c, 0}).second);
   m_context.setting = &narrow;
   EXPECT_EQ(WantedForm(m_context, u'。'), u'.');
+  EXPECT_EQ(WantedForm(m_context, u'、'), u',');
   m_context.setting = &m_setting;
   // Nothing of the ink before is left.
   EXPECT_EQ(Read(Ink("")), u"!");
