@@ -73,6 +73,14 @@ TEST_F(LineTest, SmallCirclesAreFullStops) {
   EXPECT_EQ(Read(tree + "650,400 612,414 602,448 612,482 650,496 688,482 698,448 688,414 650,400 |"), u"木。");
 }
 
+TEST_F(LineTest, StemsWithADotBelowAreExclamationMarks) {
+  characters_.options = {{'.'}};
+  image_ = support::LineDictionary(characters_, pack_);
+  Attach(image_);
+  const std::string tree = support::WriteLine(characters_, u"木");
+  EXPECT_EQ(Read(tree + "650,10 640,380 | 640,470 645,475 |"), u"木!");
+}
+
 TEST_F(LineTest, GesturesAreTheOnlyText) {
   characters_.options = {{8}};
   image_ = support::LineDictionary(characters_, pack_);

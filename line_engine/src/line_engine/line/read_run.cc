@@ -105,6 +105,20 @@ void RejectUndotted(LooseDot dot, Cell* cell) {
   Reject(cell, [&](uint16_t code) { return code >= u'！' && code <= u'～' && !IsIn(code, dotted); });
 }
 
+// A stem with a dot below is nothing but an exclamation mark, which may not even be among the candidates.
+void FindExclamationMark(std::span<const InkBox> strokes, LooseDot dot, Cell* cell) {
+  constexpr uint16_t kFair = 1500;
+  if (dot != LooseDot::kBelow || strokes.size() != 2) return;
+  const InkBox& stem = strokes[0].Height() > strokes[1].Height() ? strokes[0] : strokes[1];
+  if (stem.Height() < 3 * stem.Width()) return;
+  CellCandidate *const list = cell->candidates, *const last = list + cell->count - 1;
+  CellCandidate* const found = std::find_if(list, last, [](const auto& c) { return c.code == u'！'; });
+  const uint16_t distance = found->code == u'！' ? std::min(found->distance, kFair) : kFair;
+  std::rotate(list, found, found + 1);
+  *list = {u'！', distance};
+  Reject(cell, [](uint16_t code) { return code != u'！'; });
+}
+
 // But for its size and place, a comma looks like a one, an apostrophe or a part of many characters. A dot is smaller.
 void KeepLowMarks(bool reads_signs, bool is_dot, Cell* cell) {
   constexpr uint16_t kFair = 1500;
@@ -242,17 +256,19 @@ void ReadRun(const Blocks& blocks, int first, int last, const InkPoint* ink, con
                            static_cast<uint16_t>((std::clamp(distance, kGood, kBad) - kGood) / 4)};
   }
   if (!cell->count) return;
+  // Full stops are read with the other signs.
+  const bool reads_signs = request.model->Admits('.', request.range, request.language);
   if (request.box) {
     FindFullStop(cell);
     const InkBox mark = blocks.UnionBox(first, last);
     const int size = std::max(mark.Width(), mark.Height());
     const std::span<const InkBox> strokes = blocks.StrokeBoxesOf(first, last);
     const bool is_dot = strokes.size() == 1 && 7 * std::max(strokes[0].Width(), strokes[0].Height()) < frame.height;
-    // Full stops are read with the other signs.
-    const bool reads_signs = request.model->Admits('.', request.range, request.language);
     if (10 * size < 3 * frame.height) KeepLowMarks(reads_signs, is_dot, cell);
   }
-  RejectUndotted(FindLooseDot(blocks, first, last), cell);
+  const LooseDot dot = FindLooseDot(blocks, first, last);
+  RejectUndotted(dot, cell);
+  if (reads_signs) FindExclamationMark(blocks.StrokeBoxesOf(first, last), dot, cell);
   RejectSigns(blocks, first, last, cell);
   RejectStraightBrackets(blocks, first, last, ink, cell);
   WeighComma(blocks, first, last, cell);
