@@ -53,7 +53,9 @@ void AddSimilarSymbol(const tagKAVRC& rc, tagKAVRESULT& result, char16_t code, s
 // What a sign is depends on its size.
 void CheckSymbolSize(const tagKAVRC& rc, const tagKAVRECT& box, int strokes, int size, tagKAVRESULT& result) {
   if (size <= 7 || result.nCand == 0) return;
-  if (size < 2 * std::min(box.Width(), box.Height())) {
+  // The stems of syllables are thin, too.
+  const bool is_stem = (rc.nRecogMode & kSyllableModes) != 0 && 2 * size < 3 * box.Height();
+  if (is_stem || size < 2 * std::min(box.Width(), box.Height())) {
     for (int i = 0; i < result.nCand; ++i) {
       if (IsAmong(u"'\",`", result.udCandList[i].unCode)) result.udCandList[i].nDist += 400;
     }
@@ -153,8 +155,8 @@ bool MIXMAIN_RecognizeOneChar(const tagKAVRC& rc, SpanReader& reader, const tagC
   const int end = form.Boundary(last + 1);
   const int strokes = end - start;
   const tagKAVRECT box = GetBoundRect(form, first, last);
-  constexpr int kDotSize = 7;
-  if (strokes == 1 && box.Height() <= kDotSize && box.Width() <= kDotSize) {
+  constexpr int kDotSize = 7;  // or a tenth of the line's characters
+  if (strokes == 1 && std::max(box.Height(), box.Width()) <= std::max(kDotSize, size / 10)) {
     SetDot(rc, box, result);
     return true;
   }

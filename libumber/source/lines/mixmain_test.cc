@@ -35,6 +35,7 @@ TEST(MixMainTest, SmallStrokesAreMarks) {
   EXPECT_EQ(Read({{0, 0}, {6, 5}}, kMode, kMixedSymbols, 50), ".:40 ,:43 ':46 `:49");
   EXPECT_EQ(Read({{0, 0}, {6, 5}}, kMode, kMixedSymbols, 50, 2), ".:40 ,:43");
   EXPECT_EQ(Read({{0, 0}, {6, 5}}, kLetterModes, kMixedLower, 50), ".:40");
+  EXPECT_EQ(Read({{0, 0}, {14, 12}}, kMode, kMixedSymbols, 150, 2), ".:40 ,:43");
 }
 
 TEST(MixMainTest, EachClassHasItsCandidates) {
