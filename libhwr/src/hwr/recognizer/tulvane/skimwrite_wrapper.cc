@@ -184,7 +184,7 @@ Result SkimwriteWrapper::RunLine(const Trace& written, Candidates* texts) {
 bool SkimwriteWrapper::AppendCharacters(const LineInk& line, std::span<const uint16_t> codes,
                                         MutableArray<Character>* characters) const {
   for (size_t i = 0; i < codes.size(); ++i) {
-    const char16_t wanted = WantedForm(*context_, codes[i]);
+    const char16_t wanted = WantedAt(codes, i);
     if (wanted == 0) continue;
     const line_engine::InkRange ink = TVRC_GetCharacterInk(&engine_, 0, static_cast<int32_t>(i));
     ConstRange strokes{nullptr, nullptr};
@@ -265,11 +265,19 @@ const SkimwriteWrapper::Character* SkimwriteWrapper::FindLatinEnd(const MutableA
   return letters < kFewest || letters > 2 * kMany ? start : end;
 }
 
+char16_t SkimwriteWrapper::WantedAt(std::span<const uint16_t> codes, size_t i) const {
+  const auto is_digit = [&](size_t k) { return k < codes.size() && codes[k] >= u'0' && codes[k] <= u'9'; };
+  const char16_t wanted = WantedForm(*context_, codes[i]);
+  const bool is_time = codes[i] == u':' && is_digit(i - 1) && is_digit(i + 1);
+  return wanted == 0 && is_time && WantedForm(*context_, u'.') != 0 ? u':' : wanted;
+}
+
 bool SkimwriteWrapper::AppendWanted(std::span<const uint16_t> codes, WideString* text) const {
-  return std::all_of(codes.begin(), codes.end(), [&](uint16_t code) {
-    const char16_t wanted = WantedForm(*context_, code);
-    return wanted == 0 || text->PushBack(wanted);
-  });
+  for (size_t i = 0; i < codes.size(); ++i) {
+    const char16_t wanted = WantedAt(codes, i);
+    if (wanted != 0 && !text->PushBack(wanted)) return false;
+  }
+  return true;
 }
 
 bool SkimwriteWrapper::AddText(const WideString& before, std::span<const uint16_t> codes, int32_t stroke_count,

@@ -36,6 +36,8 @@ class SkimwriteWrapper : public Recognizer {
   static const Character* FindLatinEnd(const MutableArray<Character>& line, const Character* start);
   // Puts texts in front whose English words are read again.
   Result ReadLatinWords(const MutableArray<Character>& characters, Candidates* texts);
+  // The form of a code that the request wants, 0 for none. Times keep their colon where the usual signs are named.
+  char16_t WantedAt(std::span<const uint16_t> codes, size_t i) const;
   // Leaves out the signs that nobody wants. False without memory.
   bool AppendWanted(std::span<const uint16_t> codes, WideString* text) const;
   // Adds the text `before` with codes behind it, unless it is empty or there already. False without memory.

@@ -95,7 +95,9 @@ class ChineseLineTest : public testing::Test {
     m_characters.characters = {{u'木', "10,200 490,200 | 250,10 250,500 | 240,210 20,450 | 260,210 480,450 |"},
                                {u'口', "60,60 60,440 | 60,60 440,60 440,440 | 60,440 440,440 |"},
                                {u'々', "200,20 60,260 | 190,90 400,90 240,400 | 180,200 330,330 |"},
-                               {u'；', "250,30 260,60 | 240,300 260,330 200,480 |"}};
+                               {u'；', "250,30 260,60 | 240,300 260,330 200,480 |"},
+                               {u'7', "60,20 440,20 200,480 |"},
+                               {u':', "250,150 260,190 | 250,350 260,390 |"}};
     const support::LinePack pack{.singles = {{u'木', 30}, {u'口', 40}}, .pairs = {{{u'木', u'口'}, 20}}};
     WriteModel(m_models, LanguageRange::kChinese, support::LineDictionary(m_characters, pack));
     m_context = m_models.Request({{LanguageRange::kChinese, 0, 0x1}});
@@ -199,6 +201,8 @@ TEST_F(ChineseLineTest, LeavesOutUnwantedSigns) {
   m_context.setting = &narrow;
   EXPECT_EQ(WantedForm(m_context, u'。'), u'.');
   EXPECT_EQ(WantedForm(m_context, u'、'), u',');
+  EXPECT_EQ(Read(Write(u"7:7")), u"7:7");
+  EXPECT_EQ(Read(Write(u"木:7")), u"木7");
   m_context.setting = &m_setting;
   // Nothing of the ink before is left.
   EXPECT_EQ(Read(Ink("")), u"!");
