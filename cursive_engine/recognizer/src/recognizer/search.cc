@@ -284,7 +284,7 @@ int WordSearch::NextSymbols(const Partial& partial, bool capitalise) {
       constexpr int8_t kFigure = -2, kSign = 4, kDecimalMark = 6;
       // A slash looks like a 1, but two of them make a date, and long numbers are rare.
       constexpr int8_t kSecondSlash = -32;
-      const bool has_slash = std::memchr(partial.text, '/', partial.length) != nullptr;
+      const bool has_slash = std::count(partial.text, partial.text + partial.length, '/') == 1;
       const bool english = settings_.language == lowlevel::kEnglish;
       for (fw_buf_type* s = symbols_; s != end; ++s) {
         const bool thousands = s->symbol == (english ? ',' : '.'), decimals = s->symbol == (english ? '.' : ',');
