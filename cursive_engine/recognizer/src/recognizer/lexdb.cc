@@ -69,11 +69,12 @@ constexpr Step kTime[] = {
 constexpr Step kDate[] = {
     {0, "0123", 1, kInner},       {0, "456789", 2, kInner},
     {1, "0123456789", 2, kInner}, {1, "/.-", 3, kInner},
-    {2, "/.-", 3, kInner},        {3, "0123", 4, kWord},
+    {2, "/.-", 3, kInner},        {3, "123", 4, kWord},
     {3, "456789", 5, kWord},      {4, "0123456789", 5, kWord},
     {4, "/.-", 6, kInner},        {5, "/.-", 6, kInner},
     {6, "0123456789", 7, kInner}, {7, "0123456789", 8, kWord},
     {8, "0123456789", 9, kInner}, {9, "0123456789", kNone, kLastWord},
+    {3, "0", 10, kInner},         {10, "123456789", 5, kWord},
 };
 // Numbers with signs between them, then perhaps what they make.
 constexpr Step kSum[] = {
@@ -82,15 +83,15 @@ constexpr Step kSum[] = {
     {1, ".", 2, kInner},
     {2, "0123456789", 3, kInner},
     {3, "0123456789", 3, kInner},
-    {1, "+-*/x", 4, kInner},
-    {3, "+-*/x", 4, kInner},
+    {1, "+-*x", 4, kInner},
+    {3, "+-*x", 4, kInner},
     {4, "0123456789", 5, kWord},
     {5, "0123456789", 5, kWord},
     {5, ".", 6, kInner},
     {6, "0123456789", 7, kWord},
     {7, "0123456789", 7, kWord},
-    {5, "+-*/x", 4, kInner},
-    {7, "+-*/x", 4, kInner},
+    {5, "+-*x", 4, kInner},
+    {7, "+-*x", 4, kInner},
     {5, "=", 8, kWord},
     {7, "=", 8, kWord},
     {8, "-", 9, kInner},
@@ -100,6 +101,12 @@ constexpr Step kSum[] = {
     {10, ".", 11, kInner},
     {11, "0123456789", 12, kWord},
     {12, "0123456789", 12, kWord},
+    // Nobody divides by 0.
+    {1, "/", 13, kInner},
+    {3, "/", 13, kInner},
+    {5, "/", 13, kInner},
+    {7, "/", 13, kInner},
+    {13, "123456789", 5, kWord},
 };
 
 // Telephone numbers and ranges: numbers with hyphens between them, the first perhaps in brackets.

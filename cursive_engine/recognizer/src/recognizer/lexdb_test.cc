@@ -42,6 +42,8 @@ TEST(LexDbTest, KnowsWhatMayStandInTexts) {
       {"24.12.2025", kLastWord, kLastWord},
       {"12/24/25", kWord, kWord},
       {"45/12", kWord, kWord},  // a fraction
+      {"1/0", kInner, kInner},
+      {"1/05", kWord, kWord},
       {"(408)555-1234", kWord, kWord},
       {"10-12", kWord, kWord},
       {"3rd", kLastWord, 0},

@@ -118,6 +118,7 @@ class WordSearch {
     return location < static_cast<int>(columns_.size()) && location < here_ + static_cast<int>(positions_.size());
   }
   int LetterCost(const End& end, uint8_t symbol);
+  int SlashGain(const End& end) const;
   const int16_t* CutCosts(const End& end);
   void GuessFuture();
   void DevelopPosition();
@@ -403,6 +404,7 @@ void WordSearch::Develop(bool capitalise, int extra, const Partial& partial) {
       if (target.best() - settings_.beam_delta > partial.weight + match + gain) continue;
       const int shape = transition + ((end->span * s.cost + 2) >> 2);
       int score = match - shape - extra;
+      if (partial.kind == kMachines && s.symbol == '/' && s.cost > 0) score += SlashGain(*end);
       if (gain > 0) {
         if (!target.Accepts(partial.weight + score + gain, partial.kind)) continue;
         if (looks) score -= LetterCost(*end, s.symbol);
@@ -611,6 +613,22 @@ int WordSearch::LetterCost(const End& end, uint8_t symbol) {
   }
   const int looks = rated.looks[symbol];
   return looks == 0 ? 0 : end.span * kLetterShare * (LetterNet::kNeutral - looks) / 1024;
+}
+
+// A number's first slash looks like a 1, but it leans more.
+int WordSearch::SlashGain(const End& end) const {
+  constexpr int kUsualLean = 20, kMostLoss = 4, kMostGain = 16;  // lean in hundredths of the height
+  const lowlevel::xrd_el_type *top = nullptr, *bottom = nullptr;
+  for (int i = columns_[here_] + 1; i <= columns_[here_] + end.span; ++i) {
+    const lowlevel::xrd_el_type& xr = xrdata_.elements[i];
+    if (lowlevel::IsXrLink(&xr)) continue;
+    if (top == nullptr || xr.box.top < top->box.top) top = &xr;
+    if (bottom == nullptr || xr.box.bottom > bottom->box.bottom) bottom = &xr;
+  }
+  if (top == nullptr) return 0;
+  const int dx = (top->box.left + top->box.right - bottom->box.left - bottom->box.right) / 2;
+  const int lean = 100 * dx / std::max(1, bottom->box.bottom - top->box.top);
+  return std::clamp(lean - kUsualLean, -kMostLoss, kMostGain);
 }
 
 const int16_t* WordSearch::CutCosts(const End& end) {

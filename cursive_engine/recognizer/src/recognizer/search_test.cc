@@ -177,7 +177,7 @@ TEST(SearchTest, ReadsNumbersPricesTimesAndDates) {
   EXPECT_EQ(Read("17", settings).find_first_of("0123456789"), std::string::npos);
 }
 
-// Whoever writes a character alone may write it with plain strokes.
+// Whoever writes a character alone, or figures, may write with plain strokes.
 TEST(SessionTest, ReadsPlainStrokes) {
   const struct {
     std::vector<Strokes::value_type> corners;
@@ -191,6 +191,11 @@ TEST(SessionTest, ReadsPlainStrokes) {
       {{{{0, 0}, {100, 0}, {40, 200}}}, "7"},
       {{{{0, 0}, {0, 200}}, {{100, 0}, {100, 200}}, {{0, 100}, {100, 100}}}, "H"},
       {{{{0, 0}, {100, 0}}, {{0, 40}, {100, 40}}}, "="},
+      {{{{0, 0}, {100, 0}, {40, 200}},
+        {{270, 0}, {170, 200}},
+        {{380, 0}, {340, 120}, {440, 120}},
+        {{410, 60}, {410, 200}}},
+       "7/4"},
   };
   for (const auto& c : cases) {
     Strokes strokes;
