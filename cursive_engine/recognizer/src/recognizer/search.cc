@@ -283,14 +283,14 @@ int WordSearch::NextSymbols(const Partial& partial, bool capitalise) {
       // Most numbers have no signs, and where a point may stand for a comma, thousands are more usual than three
       // decimals.
       constexpr int8_t kFigure = -2, kSign = 4, kDecimalMark = 6;
-      // A slash looks like a 1, but two of them make a date, and long numbers are rare.
-      constexpr int8_t kSecondSlash = -32;
-      const bool has_slash = std::count(partial.text, partial.text + partial.length, '/') == 1;
+      // A slash looks like a 1, but two of them make a date, and long numbers are rare. A third one is a 1.
+      constexpr int8_t kSlash[] = {kSign, -32, 24};
+      const auto slashes = std::count(partial.text, partial.text + partial.length, '/');
       const bool english = settings_.language == lowlevel::kEnglish;
       for (fw_buf_type* s = symbols_; s != end; ++s) {
         const bool thousands = s->symbol == (english ? ',' : '.'), decimals = s->symbol == (english ? '.' : ',');
         s->cost = lowlevel::IsDigit(s->symbol) || thousands ? kFigure : decimals ? kDecimalMark : kSign;
-        if (has_slash && s->symbol == '/') s->cost = kSecondSlash;
+        if (s->symbol == '/') s->cost = kSlash[std::min<size_t>(slashes, 2)];
       }
       return static_cast<int>(end - symbols_);
     }

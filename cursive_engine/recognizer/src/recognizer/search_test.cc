@@ -171,7 +171,8 @@ TEST(SearchTest, PutsApostropheBetweenJoinedLetters) {
 
 TEST(SearchTest, ReadsNumbersPricesTimesAndDates) {
   SearchSettings settings = SettingsOf(lowlevel::kEnglish, RECO_NUMBERS, kBestSpeed, nullptr, nullptr);
-  for (const char* text : {"1,250.75", "$3.20", "17:45", "12/10/24"}) EXPECT_EQ(Read(text, settings), text);
+  for (const char* text : {"1,250.75", "$3.20", "17:45", "12/10/24", "12/25/2019"})
+    EXPECT_EQ(Read(text, settings), text);
   const std::string none;
   settings.Restrict(&none, nullptr);
   EXPECT_EQ(Read("17", settings).find_first_of("0123456789"), std::string::npos);
