@@ -89,9 +89,11 @@ void RemoveDuplicates(List& list) {
   list = std::move(kept);
 }
 
-void InsertSpace(List& list) {
+// English hardly ever means "lam".
+void InsertSpace(lm::LanguageRange::Language language, List& list) {
   for (size_t i = 0; i < list.size(); ++i) {
-    if (list[i].text.view() != u"Iam" && list[i].text.view() != u"iam") continue;
+    const std::u16string_view text = list[i].text.view();
+    if (text != u"Iam" && text != u"iam" && (text != u"lam" || language != lm::LanguageRange::kEnglish)) continue;
     Candidate parted = list[i];
     parted.text = WideString(u"I am");
     parted.score += Share(parted.score, 0.1);
@@ -122,7 +124,7 @@ Result CorvistaPostProcess::Run(const Trace& word, Recognizer::Candidates& candi
   AskTemplates(word, list);
   CheckHeight(word, list);
   CorrectWords(list);
-  InsertSpace(list);
+  InsertSpace(language_, list);
   KeepCase(list);
   RemoveDuplicates(list);
   Sort(list);

@@ -57,6 +57,7 @@ TEST_F(CorvistaPostProcessTest, ChecksWords) {
       {{{u"it's", 50}}, {{u"it's", 55}}},
       {{{u"h,ouse", 50}, {u"house", 60}, {u"?", 40}}, {{u"house", 66}}},
       {{{u"xx", 60}, {u"Iam", 50}}, {{u"xx", 60}, {u"I am", 55}, {u"Iam", 50}}},
+      {{{u"lam", 50}}, {{u"I am", 55}, {u"lam", 50}}},
       {{}, {}},
   };
   for (const auto& c : cases) EXPECT_EQ(Run(c.read), c.result);
