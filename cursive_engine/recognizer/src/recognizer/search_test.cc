@@ -215,6 +215,16 @@ TEST(SessionTest, ReadsPlainStrokes) {
   }
 }
 
+TEST(SessionTest, AStickBesideWordsIsI) {
+  const std::vector<StrokePoint> stick = {{0, 0}, {0, 200}}, word = {{500, 100}, {540, 200}, {580, 100}};
+  Session session(lowlevel::kEnglish);
+  session.settings().character_sets = kAlphabet;
+  EXPECT_EQ(session.Recognize({stick})[0].readings[0].text, "l");
+  const std::vector<Word> words = session.Recognize({stick, word});
+  ASSERT_EQ(words.size(), 2u);
+  EXPECT_EQ(words[0].readings[0].text, "I");
+}
+
 TEST(SessionTest, SurvivesAnyInk) {
   Session session(lowlevel::kEnglish);
   std::minstd_rand random(5);

@@ -95,6 +95,17 @@ bool StandApart(const Strokes& strokes, const std::vector<Word>& words) {
   return between > std::max(kTidyHeight, 2 * within);
 }
 
+// An English text has no word "l".
+void FindI(std::vector<Word>* words) {
+  for (Word& word : *words) {
+    if (word.readings.empty() || word.readings[0].text != "l") continue;
+    for (Word::Reading& reading : word.readings) {
+      if (reading.text == "I") reading.text = "l";
+    }
+    word.readings[0].text = "I";
+  }
+}
+
 }  // namespace
 
 Session::Piece Session::AllOf(const Strokes& strokes) {
@@ -198,6 +209,7 @@ std::vector<Word> Session::Recognize(const Strokes& ink, bool one_word, const St
     words.insert(words.end(), found->second.begin(), found->second.end());
   }
   if (!one_word && !(stop && stop())) JoinWords(strokes, &words);
+  if (settings_.language == lowlevel::kEnglish && settings_.capitals && words.size() > 1) FindI(&words);
   return words;
 }
 
