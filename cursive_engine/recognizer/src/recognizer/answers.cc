@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cstring>
+#include <string_view>
 
 #include "lowlevel/base.h"
+#include "recognizer/boxes.h"
 
 namespace recognizer {
 
@@ -167,6 +169,39 @@ void AddLookAlikes(const SearchSettings& settings, std::vector<Answer>* answers)
 bool HasOneShape(uint8_t letter, int language) {
   const int code = lowlevel::OSToRec(lowlevel::ToLower(letter), language);
   return std::find(std::begin(kSameShape), std::end(kSameShape), code) != std::end(kSameShape);
+}
+
+void LowerInitials(const lowlevel::xrdata_type& xrdata, int language, std::vector<Answer>* answers) {
+  constexpr int kLeastRise = 20;                          // of a capital, in hundredths of its height
+  constexpr std::string_view kLow = "acegmnopqrsuvwxyz";  // those that no letter is lower than
+  constexpr int kCompared = 2;
+  if (answers->empty()) return;
+  Answer& answer = answers->front();
+  const std::string before = answer.text;
+  const auto box_of = [&](size_t i) {
+    lowlevel::_RECT box = {};
+    const auto& [variant, first, count, weight] = answer.parts[i];
+    (void)GetSymBox(static_cast<uint8_t>(before[i]), first, first + count, xrdata, &box, language);
+    return box;
+  };
+  for (size_t begin = 0; begin < before.size(); begin = std::min(before.find(' ', begin), before.size()) + 1) {
+    const auto initial = static_cast<uint8_t>(before[begin]);
+    if (!lowlevel::IsUpper(initial) || !HasOneShape(initial, language)) continue;
+    if (answer.parts[begin].variant == kRaised) continue;  // the word list has it so
+    const lowlevel::_RECT own = box_of(begin);
+    int rise = 0, count = 0;
+    for (size_t i = begin + 1; i < before.size() && before[i] != ' ' && count < kCompared; ++i) {
+      if (kLow.find(before[i]) == kLow.npos) continue;
+      rise += box_of(i).top - own.top;
+      ++count;
+    }
+    if (count == 0 || 100 * rise >= kLeastRise * count * (own.bottom - own.top)) continue;
+    answer.text[begin] = static_cast<char>(lowlevel::ToLower(initial));
+  }
+  // Who meant the other one still finds it.
+  for (size_t i = 1; i < answers->size(); ++i) {
+    if ((*answers)[i].text == answer.text) (*answers)[i].text = before;
+  }
 }
 
 int StandingOf(const std::string& word, const SearchSettings& settings) {

@@ -26,6 +26,28 @@ std::vector<std::pair<std::string, int>> Finish(std::vector<Answer> answers, con
   return result;
 }
 
+// Two elements make up a letter.
+TEST(AnswersTest, CapitalsRiseAboveSmallLetters) {
+  const struct {
+    int16_t top;  // of the first letter
+    const char* first;
+    const char* second;
+  } kCases[] = {{100, "so", "So"}, {40, "So", "so"}};
+  for (const auto& [top, first, second] : kCases) {
+    lowlevel::xrd_el_type elements[4] = {};
+    for (int16_t i = 0; i < 4; ++i) {
+      elements[i].type = lowlevel::X_UU_2;
+      elements[i].box = {static_cast<int16_t>(50 * i), i < 2 ? top : int16_t{100}, static_cast<int16_t>(50 * i + 50),
+                         200};
+    }
+    std::vector<Answer> answers = {Make("So", 90), Make("so", 80)};
+    for (Answer& answer : answers) answer.parts = {{3, 0, 2, 0}, {3, 2, 2, 0}};
+    LowerInitials({4, 4, elements}, lowlevel::kEnglish, &answers);
+    EXPECT_EQ(answers[0].text, first);
+    EXPECT_EQ(answers[1].text, second);
+  }
+}
+
 TEST(AnswersTest, ConfirmsCapitals) {
   const SearchSettings english = SearchSettings::ForLanguage(lowlevel::kEnglish);
   const struct {

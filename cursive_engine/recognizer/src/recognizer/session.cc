@@ -378,6 +378,7 @@ bool Session::Read(const Piece& piece, std::vector<Word>* words) const {
     ink.MarkGaps(piece.gaps);
     std::vector<Answer> all = Search(ink.string(), ink.rc(), settings_);
     FindApostrophe(line, piece.gaps, &ink, &all);
+    LowerInitials(ink.string(), settings_.language, &all);
     answers = SplitAnswers(all, &starts);
   }
   const size_t first = words->size();
