@@ -98,6 +98,31 @@ bool IsKanaText(const tagKAVRESULT* results, int count) {
          });
 }
 
+// Parts a line into words where its gaps are widest. Returns the new number of results.
+int InsertSpaces(int spaces, tagKAVRESULT* results, int count, int max) {
+  const auto is_space = [](const tagKAVRESULT& result) { return result.udCandList[0].unCode == u' '; };
+  for (; spaces > 0 && count < max; --spaces) {
+    int widest = 0, place = 0;
+    for (int i = 1; i < count; ++i) {
+      const int gap = results[i].udCandList[0].udRect.nLeft - results[i - 1].udCandList[0].udRect.nRight;
+      if (gap <= widest || is_space(results[i]) || is_space(results[i - 1])) continue;
+      widest = gap;
+      place = i;
+    }
+    if (place == 0) break;
+    std::move_backward(results + place, results + count, results + count + 1);
+    ++count;
+    tagKAVRECT box = results[place - 1].udCandList[0].udRect;
+    box.nLeft = static_cast<int16_t>(box.nRight + 1);
+    box.nRight = static_cast<int16_t>(box.nRight + 2);
+    results[place].Clear();
+    results[place].nInkStrokes = results[place - 1].nInkStrokes;
+    results[place].nCand = 1;
+    results[place].udCandList[0] = {u' ', 0, 0, box};
+  }
+  return count;
+}
+
 int RecognizeLine(const tagKAVRC& request, tagKAVRC& rc, const tagKAVINK& ink, tagKAVRESULT* results, int max) {
   const uint32_t mode = rc.nRecogMode;
   // Mixed lines come as texts already.
@@ -119,14 +144,16 @@ int RecognizeLine(const tagKAVRC& request, tagKAVRC& rc, const tagKAVINK& ink, t
   if ((request.nRecogMode & kKanaModes) == 0) return count;
   KANA_ReadSigns(ink, results, count);
   if (!IsKanaText(results, count)) return count;
-  // Who reads kana alone knows their words.
+  // Who reads kana alone knows their words, but sees no spaces.
   tagKAVRC kana = request;
   kana.nRecogMode &= kKanaModes | kUnicodeOutput;
   static tagKAVRESULT words[kMaxResults];
   const int read = kavRecognizeSentenceKana(kana, ink, words, max);
   if (!IsKanaText(words, read)) return count;
+  const auto spaces =
+      std::count_if(results, results + count, [](const auto& result) { return result.udCandList[0].unCode == u' '; });
   std::copy_n(words, read, results);
-  return as_texts(read);
+  return as_texts(InsertSpaces(static_cast<int>(spaces), results, read, max));
 }
 
 // Templates of one block, merged into the result. Signs of the block can be exchanged before.
