@@ -78,7 +78,8 @@ int32_t CostOf(WideChar sign, WideChar before, WideChar after) {
     const int32_t rare = places.is_rare ? kRare : 0;
     if (Has(places.usual, before, after)) {
       if (IsBracket(sign)) return kBracket;
-      if (sign == u'/') return before == u'a' ? kSlashInWords : kSlash;
+      // As dear as a comma until a digit stands behind it, or lines without one would be given up.
+      if (sign == u'/') return before == u'a' ? kSlashInWords : after == u'0' ? kSlash : kInNumber;
       if (sign == u'+' && before == u' ' && after != u' ') return 0;  // "+44" is likelier than "t44"
       return rare + (before == u'0' ? kInNumber : kUsual);
     }

@@ -38,6 +38,8 @@ TEST(LatinSignsTest, PrefersUsualPlaces) {
       {u"home", u"ho|me"},
   };
   for (const auto& c : cases) EXPECT_LT(CostOf(c.usual), CostOf(c.odd)) << testing::PrintToString(c.usual);
+  // Before a letter behind it rules the slash out, it mustn't crowd out all else.
+  EXPECT_GE(LatinSigns::CostOfLast(u"1/", {}), LatinSigns::CostOfLast(u"1,", {}));
   EXPECT_LT(CostOf(u"l'eau", {.elides = true}), CostOf(u"l'eau"));
   EXPECT_LT(CostOf(u"ankara'da", {.before_endings = true}), CostOf(u"ankara'da"));
 }
