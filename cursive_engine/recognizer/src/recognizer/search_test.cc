@@ -223,6 +223,14 @@ TEST(SessionTest, AStickBesideWordsIsI) {
   const std::vector<Word> words = session.Recognize({stick, word});
   ASSERT_EQ(words.size(), 2u);
   EXPECT_EQ(words[0].readings[0].text, "I");
+
+  // But there are litres: "7 l".
+  session.settings().character_sets |= kDigits;
+  const std::vector<StrokePoint> seven = {{-600, 0}, {-500, 0}, {-560, 200}};
+  const std::vector<StrokePoint> hook = {{0, 0}, {0, 180}, {20, 200}, {50, 180}};
+  const std::vector<Word> litres = session.Recognize({seven, hook, word});
+  ASSERT_EQ(litres.size(), 3u);
+  EXPECT_EQ(litres[1].readings[0].text, "l");
 }
 
 TEST(SessionTest, SurvivesAnyInk) {

@@ -95,14 +95,19 @@ bool StandApart(const Strokes& strokes, const std::vector<Word>& words) {
   return between > std::max(kTidyHeight, 2 * within);
 }
 
-// An English text has no word "l".
+// An English text has no word "l", but for the litres of "2 l milk".
 void FindI(std::vector<Word>* words) {
+  bool behind_number = false;
   for (Word& word : *words) {
-    if (word.readings.empty() || word.readings[0].text != "l") continue;
-    for (Word::Reading& reading : word.readings) {
-      if (reading.text == "I") reading.text = "l";
+    if (word.readings.empty()) continue;
+    std::string& text = word.readings[0].text;
+    if (text == "l" && !behind_number) {
+      for (Word::Reading& reading : word.readings) {
+        if (reading.text == "I") reading.text = "l";
+      }
+      text = "I";
     }
-    word.readings[0].text = "I";
+    behind_number = !text.empty() && lowlevel::IsDigit(static_cast<uint8_t>(text.back()));
   }
 }
 
