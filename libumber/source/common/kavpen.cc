@@ -123,6 +123,17 @@ int InsertSpaces(int spaces, tagKAVRESULT* results, int count, int max) {
   return count;
 }
 
+// Who reads kana alone knows their words. Leaves the results, and returns 0, where that finds anything else.
+int ReadKanaText(const tagKAVRC& request, const tagKAVINK& ink, tagKAVRESULT* results, int max) {
+  tagKAVRC rc = request;
+  rc.nRecogMode &= kKanaModes | kUnicodeOutput;
+  tagKAVRESULT words[kMaxResults];
+  const int count = kavRecognizeSentenceKana(rc, ink, words, max);
+  if (!IsKanaText(words, count)) return 0;
+  std::copy_n(words, count, results);
+  return count;
+}
+
 int RecognizeLine(const tagKAVRC& request, tagKAVRC& rc, const tagKAVINK& ink, tagKAVRESULT* results, int max) {
   const uint32_t mode = rc.nRecogMode;
   // Mixed lines come as texts already.
@@ -144,16 +155,10 @@ int RecognizeLine(const tagKAVRC& request, tagKAVRC& rc, const tagKAVINK& ink, t
   if ((request.nRecogMode & kKanaModes) == 0) return count;
   KANA_ReadSigns(ink, results, count);
   if (!IsKanaText(results, count)) return count;
-  // Who reads kana alone knows their words, but sees no spaces.
-  tagKAVRC kana = request;
-  kana.nRecogMode &= kKanaModes | kUnicodeOutput;
-  static tagKAVRESULT words[kMaxResults];
-  const int read = kavRecognizeSentenceKana(kana, ink, words, max);
-  if (!IsKanaText(words, read)) return count;
   const auto spaces =
       std::count_if(results, results + count, [](const auto& result) { return result.udCandList[0].unCode == u' '; });
-  std::copy_n(words, read, results);
-  return as_texts(InsertSpaces(static_cast<int>(spaces), results, read, max));
+  const int read = ReadKanaText(request, ink, results, max);
+  return read == 0 ? count : as_texts(InsertSpaces(static_cast<int>(spaces), results, read, max));
 }
 
 // Templates of one block, merged into the result. Signs of the block can be exchanged before.
