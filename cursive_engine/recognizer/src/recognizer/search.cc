@@ -615,7 +615,7 @@ int WordSearch::LetterCost(const End& end, uint8_t symbol) {
   return looks == 0 ? 0 : end.span * kLetterShare * (LetterNet::kNeutral - looks) / 1024;
 }
 
-// A number's first slash looks like a 1, but it leans more.
+// What the lean of a slash tells: it looks like a 1 otherwise. The second one of a date needs no such proof.
 int WordSearch::SlashGain(const End& end) const {
   constexpr int kUsualLean = 20, kMostLoss = 4, kMostGain = 16;  // lean in hundredths of the height
   const lowlevel::xrd_el_type *top = nullptr, *bottom = nullptr;
