@@ -180,14 +180,17 @@ bool IsUnderStem(const FeatureMap& features, const Rect& dot) {
 }
 
 bool IsLowDot(const FeatureMap& features, const Segmentation::Cell& cell) {
-  constexpr int64_t kLeastLetter = 5;  // times its size
+  constexpr int64_t kMostMark = 2;     // times its size: what is higher is a letter
+  constexpr int64_t kLeastLetter = 9;  // times half its size: beside lower ones it may be a comma
   const auto* bounds = features.Find<SegmentBound>();
   if (bounds == nullptr || cell.strokes.size() != 1) return false;
-  const Neighbours beside = FindNeighbours(*bounds, cell, kLeastLetter * std::max(Width(cell), Height(cell)));
-  const auto is_below = [&](const Rect* r) {
-    return r == nullptr || 2 * int64_t{cell.bound.top} > int64_t{r->top} + r->bottom;
+  const int64_t size = std::max(Width(cell), Height(cell));
+  const Neighbours beside = FindNeighbours(*bounds, cell, kMostMark * size);
+  const auto is_above = [&](const Rect* r) {
+    return r == nullptr ||
+           (2 * r->Height() > kLeastLetter * size && 2 * int64_t{cell.bound.top} > int64_t{r->top} + r->bottom);
   };
-  return !beside.empty() && is_below(beside.left) && is_below(beside.right);
+  return !beside.empty() && is_above(beside.left) && is_above(beside.right);
 }
 
 void CheckLowMark(const FeatureMap& features, const Segmentation::Cell& cell, Recognizer::Candidates& candidates) {

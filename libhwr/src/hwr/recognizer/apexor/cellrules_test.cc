@@ -3,6 +3,9 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <memory>
+
+#include "hwr/feature/segmentbound.h"
 
 namespace kavrin::hwr {
 namespace {
@@ -31,6 +34,29 @@ TEST(CellRules, SignsAreToldByTheWritingArea) {
     const auto* best = std::max_element(candidates.begin(), candidates.end(),
                                         [](const auto& a, const auto& b) { return a.score < b.score; });
     EXPECT_EQ(best->text[0], c.sign) << &c - cases;
+  }
+}
+
+TEST(CellRules, FullStopsAreFarSmallerThanTheLettersBesideThem) {
+  const struct {
+    Rect mark;
+    bool is_dot;
+  } cases[] = {
+      {{60, 52, 68, 60}, true},
+      {{60, 50, 70, 72}, false},  // a comma, even if a letter farther on is very high
+      {{60, 0, 68, 8}, false},
+  };
+  for (const auto& c : cases) {
+    FeatureMap features;
+    auto bounds = std::make_unique<SegmentBound::DataType>();
+    for (const Rect& r : {Rect{0, 0, 50, 60}, c.mark, Rect{80, 0, 130, 60}, Rect{140, -50, 190, 90}}) {
+      bounds->PushBack(r);
+    }
+    (void)features.Store(bounds.release());
+    Segmentation::Cell cell;
+    cell.bound = c.mark;
+    cell.strokes.PushBack(1);
+    EXPECT_EQ(IsLowDot(features, cell), c.is_dot) << &c - cases;
   }
 }
 
