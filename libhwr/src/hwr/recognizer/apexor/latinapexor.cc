@@ -59,7 +59,7 @@ uint32_t AccentOf(WideChar letter) {
 }
 
 // What a comma looks like. They never begin as low.
-constexpr std::u16string_view kShortStrokes = u"17Iijlrstyı";
+constexpr std::u16string_view kShortStrokes = u"17Iijlrstyı/";
 
 // Neither a letter nor a digit.
 bool IsSign(WideChar c) { return c < 0xC0 && !(c >= u'0' && c <= u'9') && !((c | 0x20) >= u'a' && (c | 0x20) <= u'z'); }

@@ -129,7 +129,8 @@ TEST(LatinApexor, TellsStopsFromLettersByTheirPlace) {
   // The small letters reach from 0 to 200.
   const std::vector<TestCandidate> both = {{u'.', 1000}, {u'r', 900}};
   EXPECT_EQ(PostProcess(LatinApexor(nullptr), {.top = 120, .bottom = 180, .corpus_line = 0}, both), ".:1000 r:450");
-  EXPECT_EQ(PostProcess(LatinApexor(nullptr), {.top = 120, .bottom = 180, .corpus_line = 0}, u'ı', 1000), 500);
+  const std::vector<TestCandidate> others = {{u'ı', 1000}, {u'/', 900}};
+  EXPECT_EQ(PostProcess(LatinApexor(nullptr), {.top = 120, .bottom = 180, .corpus_line = 0}, others), "131:500 /:450");
   EXPECT_EQ(PostProcess(LatinApexor(nullptr), {.top = 20, .bottom = 120, .corpus_line = 0}, both), "r:900 .:500");
   // No letter is above the middle or below the line, and what is above may be an apostrophe.
   const std::vector<TestCandidate> apostrophe = {{u'j', 1000}, {u'\'', 900}};
