@@ -11,6 +11,7 @@ class UmberEngineHandler;
 
 // Words of Latin letters beside another script, read as lines of these words alone are: with their own templates, which
 // know many hands, and their vocabulary. The engines of other scripts know little of which letters follow each other.
+// Joined writing has words read here in which its engine finds no letters.
 class LatinWords {
  public:
   LatinWords();
