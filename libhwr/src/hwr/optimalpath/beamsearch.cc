@@ -68,6 +68,11 @@ Result BeamSearch::Run(MutableArray<Recognizer::Candidates>* words) {
     return KAVRIN_FAIL(kOutOfMemory);
   }
   if (kept_[parts] == 0) {
+    // Nothing else was followed beside a cheap sign that can't stand there, such as "+" without a digit behind it.
+    follows_far_ = true;
+    if (!Search({0, parts}, true)) return KAVRIN_FAIL(kOutOfMemory);
+  }
+  if (kept_[parts] == 0) {
     if (!words->Resize(words->size() + 1)) return KAVRIN_FAIL(kOutOfMemory);
     return first_option_[1] == 0 ? kInvalidArgument : kSuccess;
   }
@@ -240,7 +245,8 @@ bool BeamSearch::Add(Step step, const Option& option, bool is_last) {
 }
 
 bool BeamSearch::IsTooDear(int64_t total, uint32_t end) {
-  return total > least_[end] + kFarReading || (kept_[end] == kWidth && total >= steps(end).front().rank);
+  if (!follows_far_ && total > least_[end] + kFarReading) return true;
+  return kept_[end] == kWidth && total >= steps(end).front().rank;
 }
 
 void BeamSearch::Keep(const Step& step) {

@@ -100,7 +100,8 @@ class BeamSearch {
   const Recognizer::BlockMatrix& matrix_;
   const int32_t space_width_;
   Language& language_;
-  bool is_one_word_ = true;  // unless the best reading of the line has several
+  bool follows_far_ = false;  // also readings that cost far more than the best one
+  bool is_one_word_ = true;   // unless the best reading of the line has several
   bool has_small_ = false;
   bool has_capitals_ = false;
   WideString alphabet_;  // the small letters of ASCII that any cell has

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "common/word_sets.h"
+#include "hwr/context/settingobject.h"
 #include "hwr/context/testmodels.h"
 
 namespace kavrin::hwr {
@@ -96,6 +97,19 @@ TEST(LatinOptimalPathTest, ReadsWords) {
       {"a dot that nothing matches is a slip", {{0, 0, u"c", 0}, {1, 1, u"o", 35}, {2, 2, u"", 70, 58, 2}}, u"co"},
   };
   for (const auto& c : cases) EXPECT_EQ(Read(&path, c.cells), c.text) << c.what;
+}
+
+TEST(LatinOptimalPathTest, SignsThatLeadNowhereGiveWay) {
+  TestModels models;
+  Context context = models.Request({{LanguageRange::kEnglish}});
+  SettingObject setting;
+  setting.CopyRecognizeSetting();
+  context.setting = &setting;
+  LatinOptimalPath path(&context);
+  ASSERT_EQ(path.Initialize(), kSuccess);
+  const Cell plus = {0, 0, u"+", 0, 20, 45, 5000}, t = {0, 0, u"t", 0, 20, 45, 3300};  // too large for slips
+  EXPECT_EQ(Read(&path, {plus, t, {1, 1, u"4", 50}}), u"+4");
+  EXPECT_EQ(Read(&path, {plus, t, {1, 1, u"-", 50, 20, 45}}), u"t-");
 }
 
 TEST(LatinOptimalPathTest, KnowsTheTurkishI) {
