@@ -43,7 +43,7 @@ constexpr Places kPlaces[] = {
     {u"'", u"aa0a", u" aa  00 "},
     {u"-", u"aa00 0", u"a00a  a 0 "},
     {u"\"", u" aa  00 ", u""},
-    {u"([{", u" a 0", u"a00  "},
+    {u"([{", u" a 0", u"a00 "},
     {u")]}", u"a 0 00", u"0a  "},
     {u"/", u"00aa", u"  "},
     {u"+", u"00   0", u"0 a00aaa", true},
@@ -56,6 +56,9 @@ constexpr Places kPlaces[] = {
     {u"_", u"", u"aa00  ", true},
     {u"~^`|\\", u"", u"   a 000", true},
 };
+static_assert(std::all_of(std::begin(kPlaces), std::end(kPlaces), [](const Places& places) {
+  return places.usual.size() % 2 == 0 && places.seldom.size() % 2 == 0;
+}));
 
 constexpr WideChar kAny = u'*';  // not known yet, or another sign
 
