@@ -13,7 +13,7 @@ HangulWords::HangulWords(const BlockList& blocks, int size, int gap)
   int32_t gaps[kMaxStrokes] = {};
   int n = 0;
   for (uint32_t i = 1; i < blocks.size() && n < kMaxStrokes; ++i) {
-    if (!MayBeVowel(i)) gaps[n++] = std::clamp(GapBefore(i), 1, size);
+    if (!MayBeVowel(i)) gaps[n++] = std::min(std::max(GapBefore(i), 1), size);  // the size may be 0
   }
   if (n < 2) return;
   // Those between letters and those between words.
