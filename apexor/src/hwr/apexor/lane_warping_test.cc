@@ -48,7 +48,9 @@ TEST(LaneWarping, AlignsTheSameOnEveryProcessor) {
       std::vector<uint32_t> ids(table.strokes().size());
       for (uint32_t id = 0; id < ids.size(); ++id) ids[id] = id;
       std::vector<uint32_t> distances(ids.size());
-      warping.Run(table, PackedInk(ink), ink.m_strokes.size() - 1, ids, distances.data());
+      const auto limit = static_cast<uint32_t>(random.Number(0, 1) == 0 ? kFarStroke : random.Number(0, kFarStroke));
+      const auto far_away = std::min<uint64_t>(limit + 1, kFarStroke);
+      warping.Run(table, PackedInk(ink), ink.m_strokes.size() - 1, ids, distances.data(), limit);
       for (const uint32_t strokes : {1, 2}) {
         for (const MatchTable::Entry& entry : table.GetEntries(strokes)) {
           const InkRO& model = matching->GetTemplate(entry);
@@ -56,7 +58,7 @@ TEST(LaneWarping, AlignsTheSameOnEveryProcessor) {
             const uint64_t expected = plain.StrokeDistance(model.strokes()[k], model.slope(k), ink.m_strokes.back());
             const uint32_t distance = distances[table.stroke_ids()[entry.strokes + k]];
             far += distance >= uint32_t{kFarStroke} ? 1 : 0;
-            ASSERT_EQ(std::min<uint64_t>(distance, kFarStroke), std::min<uint64_t>(expected, kFarStroke));
+            ASSERT_EQ(std::min<uint64_t>(distance, far_away), std::min(expected, far_away));
           }
         }
       }
