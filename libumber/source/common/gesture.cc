@@ -77,10 +77,9 @@ Corner FindCorner(const tagKAVPOINTB* p) {
   return {180 - std::abs(between), (first + between / 2 + 360) % 360};
 }
 
-// A "v", or a stem with a foot to its left, which may be written from either end. Beside letters a steep "v" is one.
-char16_t GetCornerGesture(const tagKAVPOINTB* p, bool beside_letters) {
-  const Corner corner = FindCorner(p);
-  if (IsWithin(26, corner.turn, beside_letters ? 109 : 160) && IsWithin(67, corner.opening, 113)) return kMergeGesture;
+// A "v", flat or steep, or a stem with a foot to its left, which may be written from either end.
+char16_t GetCornerGesture(const tagKAVPOINTB* p, const Corner& corner) {
+  if (IsWithin(26, corner.turn, 160) && IsWithin(67, corner.opening, 113)) return kMergeGesture;
   if (!IsWithin(55, corner.turn, 125) || !IsWithin(114, corner.opening, 157)) return kNoGesture;
   return p[0].y < p[kLast].y ? kEnterGesture : kCornerGesture;
 }
@@ -315,10 +314,17 @@ char16_t kavRecognizeGesture(const tagKAVRC& rc, const tagKAVINKC& ink) {
   tagENGFEATURE& fet = engine._pFet[0];
   GetFeature(engine._cvtData, &fet);
   const Match match = newTestGesture(rc, fet);
-  char16_t code = GetCornerGesture(fet.ucPoints, rc.nRecogMode != kGestureMode);
+  const Corner corner = FindCorner(fet.ucPoints);
+  char16_t code = GetCornerGesture(fet.ucPoints, corner);
   // Corners that open elsewhere, and shapes of more lines.
   constexpr std::u16string_view kOthers = u"\x03\x04\x07\x09\x0a\x0c\x0f";
-  if (code == kNoGesture || IsAmong(kOthers, match.code)) code = GestureConfirm(match.code, match.info, fet);
+  // A steep "v" may be one of these: v, レ, a narrow 8. Nothing Korean looks like it.
+  constexpr uint32_t kHaveSteepV = kLetterDigitModes | kKanaModes | kArabicScriptModes;
+  if (code == kNoGesture || IsAmong(kOthers, match.code)) {
+    code = GestureConfirm(match.code, match.info, fet);
+  } else if (code == kMergeGesture && corner.turn > 109 && (rc.nRecogMode & kHaveSteepV) != 0) {
+    return kNoGesture;
+  }
   return (rc.nRecogMode & kArabicScriptModes) != 0 ? ArabicGestureConfirm(code, fet) : code;
 }
 

@@ -70,6 +70,14 @@ TEST(Gesture, Codes) {
   EXPECT_EQ(Recognize(DrawTestInk({right}), kLetterModes), kNoGesture);
 }
 
+TEST(Gesture, BesideLetters) {
+  const tagKAVINK steep = DrawTestInk({{{0, 0}, {80, 300}, {160, 0}}});
+  const tagKAVINK flat = DrawTestInk({{{0, 0}, {150, 80}, {300, 0}}});
+  EXPECT_EQ(Recognize(steep, kGestureMode | kUnicodeOutput | kLowerMode), kNoGesture);
+  EXPECT_EQ(Recognize(steep, kGestureMode | kUnicodeOutput | kHangulMode), kMergeGesture);
+  EXPECT_EQ(Recognize(flat, kGestureMode | kUnicodeOutput | kLowerMode), kMergeGesture);
+}
+
 TEST(Gesture, InArabicScripts) {
   const tagKAVINK enter = DrawTestInk({{{200, 0}, {200, 200}, {0, 200}}});
   const tagKAVINK slanted_enter = DrawTestInk({{{150, 0}, {200, 200}, {0, 200}}});

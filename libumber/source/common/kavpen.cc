@@ -294,7 +294,7 @@ int kavRecognizeSentence(tagKAVRC& rc, tagKAVINK& ink, tagKAVRESULT* results, in
   SetMixedMode(local);
   if ((local.nRecogMode & kGestureMode) != 0) {
     const bool may_be_gesture = Ink2InkC(engine._udInkC, ink) && !IsTooShort(engine._udInkC);
-    const char16_t gesture = may_be_gesture ? kavRecognizeGesture(local, engine._udInkC) : char16_t{kNoGesture};
+    const char16_t gesture = may_be_gesture ? kavRecognizeGesture(rc, engine._udInkC) : char16_t{kNoGesture};
     if (CHAR_GesPostProcessing(local, gesture, results[0])) return 1;
   }
   const int count = RecognizeLine(rc, local, ink, results, std::min(max, kMaxResults));
