@@ -80,6 +80,11 @@ bool IsIn(const dictionary::PzDict* dict, std::string word) {
   return dict->CheckWord(word);
 }
 
+// As it is spelt.
+bool IsListed(const SearchSettings& settings, const std::string& word) {
+  return (settings.main && settings.main->CheckWord(word)) || (settings.user && settings.user->CheckWord(word));
+}
+
 // The letter that two letters may have been meant for; 0 for none.
 char LigatureOf(char first, char second, bool capitals) {
   const auto is = [](char c, const char* letters) { return c != 0 && std::strchr(letters, c) != nullptr; };
@@ -171,23 +176,31 @@ bool HasOneShape(uint8_t letter, int language) {
   return std::find(std::begin(kSameShape), std::end(kSameShape), code) != std::end(kSameShape);
 }
 
-void LowerInitials(const lowlevel::xrdata_type& xrdata, int language, std::vector<Answer>* answers) {
+void LowerInitials(const lowlevel::xrdata_type& xrdata, const SearchSettings& settings, std::vector<Answer>* answers) {
   constexpr int kLeastRise = 20;                          // of a capital, in hundredths of its height
   constexpr std::string_view kLow = "acegmnopqrsuvwxyz";  // those that no letter is lower than
   constexpr int kCompared = 2;
   if (answers->empty()) return;
   Answer& answer = answers->front();
   const std::string before = answer.text;
+  // Names and German nouns.
+  const auto has_capital = [&](size_t begin) {
+    const auto* end = std::find_if(&before[begin], before.data() + before.size(),
+                                   [](char c) { return !lowlevel::IsAlpha(static_cast<uint8_t>(c)); });
+    std::string word(&before[begin], end);
+    if (!IsListed(settings, word)) return false;
+    word[0] = static_cast<char>(lowlevel::ToLower(static_cast<uint8_t>(word[0])));
+    return !IsListed(settings, word);
+  };
   const auto box_of = [&](size_t i) {
     lowlevel::_RECT box = {};
     const auto& [variant, first, count, weight] = answer.parts[i];
-    (void)GetSymBox(static_cast<uint8_t>(before[i]), first, first + count, xrdata, &box, language);
+    (void)GetSymBox(static_cast<uint8_t>(before[i]), first, first + count, xrdata, &box, settings.language);
     return box;
   };
   for (size_t begin = 0; begin < before.size(); begin = std::min(before.find(' ', begin), before.size()) + 1) {
     const auto initial = static_cast<uint8_t>(before[begin]);
-    if (!lowlevel::IsUpper(initial) || !HasOneShape(initial, language)) continue;
-    if (answer.parts[begin].variant == kRaised) continue;  // the word list has it so
+    if (!lowlevel::IsUpper(initial) || !HasOneShape(initial, settings.language)) continue;
     const lowlevel::_RECT own = box_of(begin);
     int rise = 0, count = 0;
     for (size_t i = begin + 1; i < before.size() && before[i] != ' ' && count < kCompared; ++i) {
@@ -195,7 +208,7 @@ void LowerInitials(const lowlevel::xrdata_type& xrdata, int language, std::vecto
       rise += box_of(i).top - own.top;
       ++count;
     }
-    if (count == 0 || 100 * rise >= kLeastRise * count * (own.bottom - own.top)) continue;
+    if (count == 0 || 100 * rise >= kLeastRise * count * (own.bottom - own.top) || has_capital(begin)) continue;
     answer.text[begin] = static_cast<char>(lowlevel::ToLower(initial));
   }
   // Who meant the other one still finds it.

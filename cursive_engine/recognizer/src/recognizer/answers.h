@@ -13,8 +13,9 @@ namespace recognizer {
 // it may be.
 std::vector<Answer> FinishAnswers(std::vector<Answer> answers, const SearchSettings& settings);
 
-// Words begin with a small letter when that is no higher than those behind it and its capital differs in nothing else.
-void LowerInitials(const lowlevel::xrdata_type& xrdata, int language, std::vector<Answer>* answers);
+// Words begin with a small letter when that is no higher than those behind it and its capital differs in nothing else,
+// unless the word list has them with a capital alone.
+void LowerInitials(const lowlevel::xrdata_type& xrdata, const SearchSettings& settings, std::vector<Answer>* answers);
 
 // Whether a letter and its capital differ in nothing but size.
 bool HasOneShape(uint8_t letter, int language);

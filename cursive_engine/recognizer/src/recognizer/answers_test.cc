@@ -29,11 +29,15 @@ std::vector<std::pair<std::string, int>> Finish(std::vector<Answer> answers, con
 // Two elements make up a letter.
 TEST(AnswersTest, CapitalsRiseAboveSmallLetters) {
   const struct {
-    int16_t top;  // of the first letter
+    int16_t top;         // of the first letter
+    const char* listed;  // the only word of the dictionary
     const char* first;
     const char* second;
-  } kCases[] = {{100, "so", "So"}, {40, "So", "so"}};
-  for (const auto& [top, first, second] : kCases) {
+  } kCases[] = {{100, "so", "so", "So"}, {40, "so", "So", "so"}, {100, "So", "So", "so"}};
+  SearchSettings settings;
+  for (const auto& [top, listed, first, second] : kCases) {
+    const auto dict = dictionary::PzDict::Make({{listed, 0}});
+    settings.main = dict.get();
     lowlevel::xrd_el_type elements[4] = {};
     for (int16_t i = 0; i < 4; ++i) {
       elements[i].type = lowlevel::X_UU_2;
@@ -42,7 +46,7 @@ TEST(AnswersTest, CapitalsRiseAboveSmallLetters) {
     }
     std::vector<Answer> answers = {Make("So", 90), Make("so", 80)};
     for (Answer& answer : answers) answer.parts = {{3, 0, 2, 0}, {3, 2, 2, 0}};
-    LowerInitials({4, 4, elements}, lowlevel::kEnglish, &answers);
+    LowerInitials({4, 4, elements}, settings, &answers);
     EXPECT_EQ(answers[0].text, first);
     EXPECT_EQ(answers[1].text, second);
   }

@@ -101,12 +101,14 @@ constexpr Step kSum[] = {
     {10, ".", 11, kInner},
     {11, "0123456789", 12, kWord},
     {12, "0123456789", 12, kWord},
-    // Nobody divides by 0.
+    // Nobody divides by 0, but by 0.5.
     {1, "/", 13, kInner},
     {3, "/", 13, kInner},
     {5, "/", 13, kInner},
     {7, "/", 13, kInner},
     {13, "123456789", 5, kWord},
+    {13, "0", 14, kInner},
+    {14, ".", 6, kInner},
 };
 
 // Telephone numbers and ranges: numbers with hyphens between them, the first perhaps in brackets.

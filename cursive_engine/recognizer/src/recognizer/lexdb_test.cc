@@ -43,6 +43,7 @@ TEST(LexDbTest, KnowsWhatMayStandInTexts) {
       {"12/24/25", kWord, kWord},
       {"45/12", kWord, kWord},  // a fraction
       {"1/0", kInner, kInner},
+      {"1/0.5", kWord, 0},
       {"1/05", kWord, kWord},
       {"(408)555-1234", kWord, kWord},
       {"10-12", kWord, kWord},

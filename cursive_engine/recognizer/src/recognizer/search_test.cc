@@ -222,7 +222,9 @@ TEST(SessionTest, AStickBesideWordsIsI) {
   EXPECT_EQ(session.Recognize({stick})[0].readings[0].text, "l");
   const std::vector<Word> words = session.Recognize({stick, word});
   ASSERT_EQ(words.size(), 2u);
+  ASSERT_EQ(words[0].readings.size(), 2u);
   EXPECT_EQ(words[0].readings[0].text, "I");
+  EXPECT_EQ(words[0].readings[1].text, "l");
 
   // But there are litres: "7 l".
   session.settings().character_sets |= kDigits;

@@ -100,13 +100,12 @@ void FindI(std::vector<Word>* words) {
   bool behind_number = false;
   for (Word& word : *words) {
     if (word.readings.empty()) continue;
-    std::string& text = word.readings[0].text;
-    if (text == "l" && !behind_number) {
-      for (Word::Reading& reading : word.readings) {
-        if (reading.text == "I") reading.text = "l";
-      }
-      text = "I";
+    if (word.readings[0].text == "l" && !behind_number) {
+      // Who meant the other one still finds it.
+      std::erase_if(word.readings, [](const Word::Reading& reading) { return reading.text == "I"; });
+      word.readings.insert(word.readings.begin(), {"I", word.readings[0].weight});
     }
+    const std::string& text = word.readings[0].text;
     behind_number = !text.empty() && lowlevel::IsDigit(static_cast<uint8_t>(text.back()));
   }
 }
@@ -383,7 +382,7 @@ bool Session::Read(const Piece& piece, std::vector<Word>* words) const {
     ink.MarkGaps(piece.gaps);
     std::vector<Answer> all = Search(ink.string(), ink.rc(), settings_);
     FindApostrophe(line, piece.gaps, &ink, &all);
-    LowerInitials(ink.string(), settings_.language, &all);
+    LowerInitials(ink.string(), settings_, &all);
     answers = SplitAnswers(all, &starts);
   }
   const size_t first = words->size();
