@@ -32,8 +32,14 @@ int64_t FindNarrowSpace(const FeatureMap& map, int64_t width) {
   return letters > 0 && space < width && 2 * space >= 5 * letters ? (space + letters) / 2 : width;
 }
 
-// The median gap between neighbouring letters: strokes that overlap by more than half are one. False without memory.
-bool FindUsualGap(const SegmentBound::DataType& bounds, int64_t* usual) {
+// The gaps between neighbouring letters: strokes that overlap by more than half are one.
+struct Gaps {
+  int64_t usual = 0;   // the median
+  int64_t narrow = 0;  // a quarter of them is no wider
+  uint32_t count = 0;
+};
+// False without memory.
+bool FindGaps(const SegmentBound::DataType& bounds, Gaps* found) {
   MutableArray<Rect> boxes;
   MutableArray<int64_t> gaps;
   if (!boxes.Assign(bounds) || !gaps.Reserve(boxes.size())) return false;
@@ -50,11 +56,13 @@ bool FindUsualGap(const SegmentBound::DataType& bounds, int64_t* usual) {
     gaps.PushBack(std::max<int64_t>(-overlap, 0));
     letter = {box.left, 0, std::max(letter.right, box.right), 0};
   }
-  *usual = 0;
   if (gaps.empty()) return true;
   int64_t* const middle = gaps.begin() + (gaps.size() - 1) / 2;
   std::nth_element(gaps.begin(), middle, gaps.end());
-  *usual = *middle;
+  const int64_t usual = *middle;
+  int64_t* const quarter = gaps.begin() + (gaps.size() - 1) / 4;
+  std::nth_element(gaps.begin(), quarter, gaps.end());
+  *found = {usual, *quarter, gaps.size()};
   return true;
 }
 
@@ -87,15 +95,19 @@ Result LatinSpaceWidthThreadhold::Run(const Trace&, const Segment&, FeatureMap& 
   // and what is wider still is a space in any line.
   constexpr double kMostGap = 0.6;
   constexpr double kMostSure = 1.75;
+  constexpr uint32_t kFewLetters = 3;
   const auto* corpus = map.Find<CorpusLine>();
   const auto* bounds = map.Find<SegmentBound>();
   if (corpus == nullptr || bounds == nullptr) return KAVRIN_FAIL(kInvalidArgument);
-  int64_t gap = 0;
-  if (!FindUsualGap(*bounds, &gap)) return KAVRIN_FAIL(kOutOfMemory);
+  Gaps gaps;
+  if (!FindGaps(*bounds, &gaps)) return KAVRIN_FAIL(kOutOfMemory);
   const double size = corpus->char_size;
-  const double usual = std::min(static_cast<double>(gap), kMostGap * size);
+  // But where more letters stand evenly apart, as in the boxes of a form, they are a word.
+  const bool is_spread = gaps.count >= kFewLetters && 2 * gaps.narrow >= gaps.usual;
+  auto usual = static_cast<double>(gaps.usual);
+  if (!is_spread) usual = std::min(usual, kMostGap * size);
   const double even = std::max(kLeast * size, kBorder * std::sqrt(size * usual));
-  const double sure = std::min(kSure * even, kMostSure * size);
+  const double sure = is_spread ? kSure * even : std::min(kSure * even, kMostSure * size);
   (void)map.Store(new DataType(Width{ClampToInt32(std::llround(sure)), ClampToInt32(std::llround(even))}));
   return kSuccess;
 }

@@ -43,6 +43,29 @@ TEST(SpaceWidthThreadhold, FindsNarrowSpacesBetweenLettersOfOneHeight) {
   }
 }
 
+TEST(LatinSpaceWidthThreadhold, GrowsWithTheUsualGapUpToALimit) {
+  const struct {
+    const char* ink;
+    int32_t even;
+    int32_t sure;
+  } cases[] = {
+      {"0,0 0,100 | 0,0 0,100 |", 35, 77},
+      {"0,0 0,100 | 20,0 20,100 | 40,0 40,100 |", 67, 148},
+      {"0,0 0,100 | 200,0 200,100 | 400,0 400,100 |", 116, 175},                  // "4 x 5"
+      {"0,0 0,100 | 200,0 200,100 | 400,0 400,100 | 600,0 600,100 |", 212, 467},  // a word in the boxes of a form
+      {"0,0 0,100 | 20,0 20,100 | 220,0 220,100 | 420,0 420,100 |", 116, 175},    // "10 x 5"
+  };
+  for (const auto& c : cases) {
+    Trace trace = Ink(c.ink);
+    FeatureMap map;
+    EXPECT_EQ(map.Store(new CorpusLine::DataType({0, false, 100})), kSuccess);
+    ASSERT_EQ((RunFeatures<SegmentBound, LatinSpaceWidthThreadhold>(trace, map)), kSuccess);
+    const auto* width = map.Find<SpaceWidthThreadhold>();
+    EXPECT_EQ(width->even, c.even) << c.ink;
+    EXPECT_EQ(width->threshold, c.sure) << c.ink;
+  }
+}
+
 TEST(DigitSpaceWidthThreadhold, Takes80PercentOfTheHeight) {
   const struct {
     int32_t base_line;

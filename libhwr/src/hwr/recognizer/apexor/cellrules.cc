@@ -179,16 +179,15 @@ bool IsUnderStem(const FeatureMap& features, const Rect& dot) {
          });
 }
 
-bool IsLowDot(const FeatureMap& features, const Segmentation::Cell& cell) {
-  constexpr int64_t kMostMark = 2;     // times its size: what is higher is a letter
-  constexpr int64_t kLeastLetter = 9;  // times half its size: beside lower ones it may be a comma
+bool IsLowDot(const FeatureMap& features, const Segmentation::Cell& cell, int64_t least_letter) {
+  constexpr int64_t kSurelyHigher = 9;  // times half its size: beside lower ones it may be a comma
   const auto* bounds = features.Find<SegmentBound>();
   if (bounds == nullptr || cell.strokes.size() != 1) return false;
   const int64_t size = std::max(Width(cell), Height(cell));
-  const Neighbours beside = FindNeighbours(*bounds, cell, kMostMark * size);
+  const Neighbours beside = FindNeighbours(*bounds, cell, least_letter * size);
   const auto is_above = [&](const Rect* r) {
     return r == nullptr ||
-           (2 * r->Height() > kLeastLetter * size && 2 * int64_t{cell.bound.top} > int64_t{r->top} + r->bottom);
+           (2 * r->Height() > kSurelyHigher * size && 2 * int64_t{cell.bound.top} > int64_t{r->top} + r->bottom);
   };
   return !beside.empty() && is_above(beside.left) && is_above(beside.right);
 }

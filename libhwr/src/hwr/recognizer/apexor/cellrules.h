@@ -55,8 +55,9 @@ Marks GetMarks(const FeatureMap& features, const Segmentation::Cell& cell);
 // Whether a stem ends above the dot, as in "!".
 bool IsUnderStem(const FeatureMap& features, const Rect& dot);
 
-// Whether a cell is a stroke far smaller than those beside it, and below their middle.
-bool IsLowDot(const FeatureMap& features, const Segmentation::Cell& cell);
+// Whether a cell is a stroke far smaller than the letters beside it, and below their middle. Only what is higher than
+// `least_letter` times its size counts as a letter.
+bool IsLowDot(const FeatureMap& features, const Segmentation::Cell& cell, int64_t least_letter = 2);
 
 // Halves the scores of letters and digits where a short stroke begins so low in its line that it is a full stop or a
 // comma.

@@ -41,9 +41,12 @@ TEST(CellRules, FullStopsAreFarSmallerThanTheLettersBesideThem) {
   const struct {
     Rect mark;
     bool is_dot;
+    int64_t least_letter = 2;
   } cases[] = {
-      {{60, 52, 68, 60}, true},
-      {{60, 50, 70, 72}, false},  // a comma, even if a letter farther on is very high
+      {{60, 52, 68, 60}, true},     // a full stop
+      {{60, 46, 74, 60}, false},    // too large beside a small letter
+      {{60, 46, 74, 60}, true, 5},  // unless the next high one counts
+      {{60, 50, 70, 72}, false},    // a comma, even if a letter farther on is very high
       {{60, 0, 68, 8}, false},
   };
   for (const auto& c : cases) {
@@ -56,7 +59,7 @@ TEST(CellRules, FullStopsAreFarSmallerThanTheLettersBesideThem) {
     Segmentation::Cell cell;
     cell.bound = c.mark;
     cell.strokes.PushBack(1);
-    EXPECT_EQ(IsLowDot(features, cell), c.is_dot) << &c - cases;
+    EXPECT_EQ(IsLowDot(features, cell, c.least_letter), c.is_dot) << &c - cases;
   }
 }
 

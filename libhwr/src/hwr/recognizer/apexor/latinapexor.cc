@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <string_view>
 
-#include "hwr/context/settingobject.h"
 #include "hwr/feature/baseline.h"
 #include "hwr/feature/corpusline.h"
 #include "hwr/feature/mainsub.h"
@@ -284,7 +283,8 @@ Apexor::Language LatinApexor::GetLanguage(const lm::LanguageRange& range) const 
 }
 
 bool LatinApexor::MayBeDot(const FeatureMap& features, const Segmentation::Cell& cell) const {
-  return IsLowDot(features, cell);
+  // Many a full stop is as large as a quarter of a small letter: higher ones tell it, even if they stand farther away.
+  return IsLowDot(features, cell, 5);
 }
 
 Result LatinApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& cell, Candidates& candidates) {
@@ -324,7 +324,7 @@ Result LatinApexor::PostProcess(FeatureMap& features, const Segmentation::Cell& 
       if (lengths != nullptr && lengths->size() > 10) CutScore(&candidate.score);
     }
   }
-  const bool is_stop = !is_alone && IsLowDot(features, cell) && !IsUnderStem(features, cell.bound);
+  const bool is_stop = !is_alone && MayBeDot(features, cell) && !IsUnderStem(features, cell.bound);
   const bool is_colon = !is_alone && IsColon(features, cell);
   if (is_stop || is_colon) {
     constexpr int32_t kSurely = 4700;
