@@ -69,7 +69,7 @@ Result BeamSearch::Run(MutableArray<Recognizer::Candidates>* words) {
   }
   if (kept_[parts] == 0) {
     // Nothing else was followed beside a cheap sign that can't stand there, such as "+" without a digit behind it.
-    follows_far_ = true;
+    follows_all_ = true;
     if (!Search({0, parts}, true)) return KAVRIN_FAIL(kOutOfMemory);
   }
   if (kept_[parts] == 0) {
@@ -161,7 +161,7 @@ bool BeamSearch::Search(const Word& parts, bool may_split) {
 }
 
 bool BeamSearch::Follow(uint32_t from, uint32_t first, const Word& parts, bool may_split) {
-  Step joined{0, 0, from, TextTree::kEmpty, parts.first, first, 0, 0, false};
+  Step joined{0, 0, from, TextTree::kEmpty, parts.first, first, 0, 0, u'\0', false};
   text_.Clear();
   if (from != kNone) {
     const Step& step = steps_[from];
@@ -229,6 +229,7 @@ bool BeamSearch::Add(Step step, const Option& option, bool is_last) {
   step.weight += 100 + kFurtherPart * static_cast<int32_t>(step.end - step.first - 1);
   const uint32_t size = text_.size();
   if (!step.is_skipped) {
+    step.last = option.letter;
     step.text = texts_.Extend(step.text, {&option.letter, 1});
     if (step.text == TextTree::kNone || !text_.PushBack(option.letter)) return false;
   }
@@ -245,14 +246,16 @@ bool BeamSearch::Add(Step step, const Option& option, bool is_last) {
 }
 
 bool BeamSearch::IsTooDear(int64_t total, uint32_t end) {
-  if (!follows_far_ && total > least_[end] + kFarReading) return true;
+  if (!follows_all_ && total > least_[end] + kFarReading) return true;
   return kept_[end] == kWidth && total >= steps(end).front().rank;
 }
 
 void BeamSearch::Keep(const Step& step) {
   least_[step.end] = std::min(least_[step.end], step.rank);
   std::span<Step> others = steps(step.end);
-  const auto same = std::find_if(others.begin(), others.end(), [&](const Step& s) { return s.text == step.text; });
+  const auto same = std::find_if(others.begin(), others.end(), [&](const Step& s) {
+    return follows_all_ ? s.last == step.last : s.text == step.text;
+  });
   if (same != others.end()) {
     if (same->rank <= step.rank) return;
     *same = step;

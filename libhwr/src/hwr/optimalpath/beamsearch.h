@@ -63,6 +63,7 @@ class BeamSearch {
     uint32_t first;
     uint32_t end;
     int32_t weight;  // of all cells
+    WideChar last;   // the last letter
     bool is_skipped;
   };
   // A cell's candidate in small letters.
@@ -100,7 +101,7 @@ class BeamSearch {
   const Recognizer::BlockMatrix& matrix_;
   const int32_t space_width_;
   Language& language_;
-  bool follows_far_ = false;  // also readings that cost far more than the best one
+  bool follows_all_ = false;  // of the readings that end in the same letter only the best, but however dear it is
   bool is_one_word_ = true;   // unless the best reading of the line has several
   bool has_small_ = false;
   bool has_capitals_ = false;

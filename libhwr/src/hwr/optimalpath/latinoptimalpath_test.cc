@@ -110,6 +110,11 @@ TEST(LatinOptimalPathTest, SignsThatLeadNowhereGiveWay) {
   const Cell plus = {0, 0, u"+", 0, 20, 45, 5000}, t = {0, 0, u"t", 0, 20, 45, 3300};  // too large for slips
   EXPECT_EQ(Read(&path, {plus, t, {1, 1, u"4", 50}}), u"+4");
   EXPECT_EQ(Read(&path, {plus, t, {1, 1, u"-", 50, 20, 45}}), u"t-");
+  // However many readings the word before has.
+  context.space_width = 30;
+  const Cell next_plus = {2, 2, u"+", 130, 20, 45, 5000}, next_t = {2, 2, u"t", 130, 20, 45, 3300};
+  EXPECT_EQ(Read(&path, {{0, 0, u"nmhkrcoa", 0}, {1, 1, u"aoceusxz", 35}, next_plus, next_t, {3, 3, u"o", 180}}),
+            u"na to");
 }
 
 TEST(LatinOptimalPathTest, KnowsTheTurkishI) {
