@@ -138,6 +138,7 @@ void CorvistaWrapper::RestrictCharacters() {
 
 Result CorvistaWrapper::Run(const Trace& trace, MutableArray<Candidates>& lines) {
   constexpr Result kNoSuchLanguage{7};
+  constexpr size_t kMostStrokes = 100;  // of a word. Printed, a scribble of more would take seconds
   if (engine_ == nullptr && !InitEngine()) return kNoSuchLanguage;
   lines.Clear();
   const auto* range = context_->languages.Find(lm::PrimaryLanguage(context_->languages));
@@ -165,7 +166,8 @@ Result CorvistaWrapper::Run(const Trace& trace, MutableArray<Candidates>& lines)
       if (!candidates.PushBack(std::move(candidate))) return KAVRIN_FAIL(kOutOfMemory);
     }
     const Trace ink = TraceOf(word, strokes);
-    Result result = candidates.empty() ? ReadPrinted(ink, stroke_count, &candidates) : kSuccess;
+    const bool may_be_printed = candidates.empty() && word.strokes.size() <= kMostStrokes;
+    Result result = may_be_printed ? ReadPrinted(ink, stroke_count, &candidates) : kSuccess;
     if (result == kSuccess) result = post_process_->Run(ink, candidates);
     if (result != kSuccess) return result;
     if (candidates.empty()) continue;

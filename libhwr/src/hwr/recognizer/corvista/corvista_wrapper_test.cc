@@ -80,6 +80,8 @@ TEST(CorvistaWrapperTest, ChecksLettersAgainstTheirOwnInk) {
       models.Request({{LanguageRange::kEnglish, LanguageRange::kUpperCase | LanguageRange::kLowerCase, 0}});
   MutableArray<Recognizer::Candidates> words;
   EXPECT_EQ(CorvistaWrapper(&context).Run(ink, words), kSuccess);
+  // The engine has no letters for the scribble, so that it is read as printed.
+  EXPECT_EQ(words.size(), std::size(parts));
   std::u16string sure;
   for (const auto& word : words) {
     if (word[0].text.size() == 1 && word[0].score > 400) sure += word[0].text.view();
