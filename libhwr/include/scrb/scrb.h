@@ -22,6 +22,7 @@
 #ifndef SCRB_SCRB_H_
 #define SCRB_SCRB_H_
 
+#include <stddef.h> /* NULL, for callers */
 #include <stdint.h>
 #ifndef __cplusplus
 #include <uchar.h>
