@@ -79,6 +79,7 @@ TEST_F(LineTest, StemsWithADotBelowAreExclamationMarks) {
   Attach(image_);
   const std::string tree = support::WriteLine(characters_, u"木");
   EXPECT_EQ(Read(tree + "650,10 640,380 | 640,470 645,475 |"), u"木!");
+  EXPECT_EQ(Read(tree + "650,10 640,380 | 720,420 725,425 |"), u"木口.");
 }
 
 TEST_F(LineTest, GesturesAreTheOnlyText) {

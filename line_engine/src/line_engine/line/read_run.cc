@@ -105,12 +105,14 @@ void RejectUndotted(LooseDot dot, Cell* cell) {
   Reject(cell, [&](uint16_t code) { return code >= u'！' && code <= u'～' && !IsIn(code, dotted); });
 }
 
-// A stem with a dot below is nothing but an exclamation mark, which may not even be among the candidates.
+// A stem with a dot below is nothing but an exclamation mark, which may not even be among the candidates. A dot beside
+// it is the full stop of "1.5".
 void FindExclamationMark(std::span<const InkBox> strokes, LooseDot dot, Cell* cell) {
   constexpr uint16_t kFair = 1500;
   if (dot != LooseDot::kBelow || strokes.size() != 2) return;
-  const InkBox& stem = strokes[0].Height() > strokes[1].Height() ? strokes[0] : strokes[1];
-  if (stem.Height() < 3 * stem.Width()) return;
+  const bool is_first = strokes[0].Height() > strokes[1].Height();
+  const InkBox &stem = strokes[is_first ? 0 : 1], &mark = strokes[is_first ? 1 : 0];
+  if (stem.Height() < 3 * stem.Width() || 8 * (mark.left - stem.right) > stem.Height()) return;
   CellCandidate *const list = cell->candidates, *const last = list + cell->count - 1;
   CellCandidate* const found = std::find_if(list, last, [](const auto& c) { return c.code == u'！'; });
   const uint16_t distance = found->code == u'！' ? std::min(found->distance, kFair) : kFair;
