@@ -123,9 +123,9 @@ bool GetLetterHeight(const ConstSegment& ranges, const MutableArray<Stroke>& str
 
 // The same for characters of many strokes, by the size of the larger half. Ink that isn't higher than one character has
 // no height and no lines.
-bool GetStackedHeight(const MutableArray<Stroke>& strokes, double& height) {
-  constexpr double kShare = 0.85;
-  constexpr double kCharacter = 2.2;  // of the largest stroke
+bool GetStackedHeight(const MutableArray<Stroke>& strokes, LineForm form, double& height) {
+  const double share = form == kAlone ? 0.7 : 0.85;  // a letter that is a line of its own has few strokes
+  constexpr double kCharacter = 2.2;                 // of the largest stroke
   MutableArray<double> sizes;
   if (!sizes.Reserve(strokes.size())) return false;
   Rect all = strokes[0].box;
@@ -135,7 +135,7 @@ bool GetStackedHeight(const MutableArray<Stroke>& strokes, double& height) {
   }
   std::sort(sizes.begin(), sizes.end());
   const double* const half = sizes.begin() + sizes.size() / 2;
-  height = kShare * std::accumulate(half, static_cast<const double*>(sizes.end()), 0.0) / (sizes.end() - half);
+  height = share * std::accumulate(half, static_cast<const double*>(sizes.end()), 0.0) / (sizes.end() - half);
   return 2 * all.Width() > 3 * all.Height() || static_cast<double>(all.Height()) >= kCharacter * sizes.back();
 }
 
@@ -286,7 +286,7 @@ bool FindLines(const Trace& ink, LineForm form, MutableArray<Numbers>& lines) {
   double height = 0;
   const bool is_stacked = form == kStacked || form == kAlone;
   if (!Measure(ranges, strokes) ||
-      !(is_stacked ? GetStackedHeight(strokes, height) : GetLetterHeight(ranges, strokes, height))) {
+      !(is_stacked ? GetStackedHeight(strokes, form, height) : GetLetterHeight(ranges, strokes, height))) {
     return false;
   }
   const bool leftward = form == kRightToLeft;

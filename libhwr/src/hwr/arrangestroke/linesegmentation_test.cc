@@ -135,6 +135,8 @@ TEST(LineSegmentation, CountsLinesOfAnyForm) {
        Ink("20,5 31,14 | 0,39 24,35 21,71 36,60 | 44,9 52,17 | 70,0 73,4 60,18 | 40,28 47,49 | 45,28 69,25 65,40 | "
            "49,47 71,44 | 46,55 46,65 29,84 | 57,47 65,80 87,78 90,62 |"),
        kStacked, 1},
+      {"four letters of one stroke",
+       Ink("0,0 99,45 0,90 | 0,108 99,153 0,198 | 0,216 99,261 0,306 | 0,324 99,369 0,414 |"), kAlone, 4},
       {"二 with short bars", Ink("20,0 70,0 | 0,60 100,60 |"), kStacked, 1},
       {"an i whose dot is as long as its stem", Ink("20,0 15,60 | 10,90 10,150 |"), kLeftToRight, 1},
       {"the rings of an 8", Ink("9,0 0,9 9,18 18,9 9,0 | 9,21 0,30 9,39 18,30 9,21 |"), kLeftToRight, 1},
