@@ -64,8 +64,8 @@ void SetRequestCharacters(const SettingObject::Settings& settings) {
   SetUserCharSet(set.substr(0, set.find(u'\0')));
 }
 
-// Appends texts, each of a candidate of every character. A character that has fewer stands with its best. False without
-// memory.
+// Appends texts, each of a candidate of every character. A character that has fewer stands with its best. Texts that
+// are there already stay out. False without memory.
 bool AddTexts(const tagKAVRESULT* results, int characters, int count, int32_t strokes, Recognizer::Candidates& texts) {
   for (int i = 0; i < count; ++i) {
     Recognizer::Candidate text;
@@ -74,7 +74,8 @@ bool AddTexts(const tagKAVRESULT* results, int characters, int count, int32_t st
       const char16_t code = result.udCandList[i < result.nCand ? i : 0].unCode;
       if (result.nCand > 0 && code != 0) text.text.PushBack(code);
     }
-    if (!texts.PushBack(std::move(text))) return false;
+    const bool is_there = std::any_of(texts.begin(), texts.end(), [&](const auto& t) { return t.text == text.text; });
+    if (!is_there && !texts.PushBack(std::move(text))) return false;
   }
   return true;
 }

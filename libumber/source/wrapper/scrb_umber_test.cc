@@ -97,7 +97,7 @@ TEST(EngineTest, ClosesWithTheInstanceThatStartedIt) {
 // Lines that mix classes are read through this.
 int ReadTestLine(const tagKAVRC&, const tagKAVINK&, tagKAVRESULT* results, int) {
   int count = 0;
-  for (const std::u16string_view codes : {u"ab", u"c", u" ", u"de"}) {
+  for (const std::u16string_view codes : {u"aba", u"c", u" ", u"ded"}) {
     results[count].Clear();
     for (const char16_t code : codes) results[count].udCandList[results[count].nCand++].unCode = code;
     ++count;
@@ -105,7 +105,7 @@ int ReadTestLine(const tagKAVRC&, const tagKAVINK&, tagKAVRESULT* results, int) 
   return count;
 }
 
-TEST(EngineTest, CharactersWithFewCandidatesStayInEveryText) {
+TEST(EngineTest, TextsAreWholeAndDiffer) {
   SettingObject setting;
   setting.recognition.mode = SettingObject::kMultiCharacter;
   for (const int id : {116, 131, 133}) setting.recognition.languages.PushBack({id, 0});
