@@ -26,8 +26,12 @@ struct Request {
 };
 
 void Print(const Request& request, const std::string& name, const std::vector<InkSample>& samples, bool show_wrong) {
+  if (samples.empty()) {
+    std::printf("%-24s %8d\n", name.c_str(), 0);
+    return;
+  }
   int language = request.language;
-  if (language < 0 && !samples.empty()) language = models::LanguageOf(samples[0].text[0]);
+  if (language < 0) language = models::LanguageOf(samples[0].text[0]);
   if (language < 0) {
     std::printf("%-24s %8zu   no recogniser for this script\n", name.c_str(), samples.size());
     return;
