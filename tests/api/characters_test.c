@@ -84,6 +84,7 @@ static void TestGestures(void) {
   };
   const Request request = {{kGesture}, NULL};
   Choose(&request);
+  SCRBSetRecognitionMode(setting, SCRB_MULTI_CHARACTER);
   char text[200];
   for (size_t i = 0; i < sizeof(kCases) / sizeof(kCases[0]); ++i) {
     for (int degrees = -5; degrees <= 5; degrees += 5) {
@@ -91,6 +92,9 @@ static void TestGestures(void) {
       for (int k = 0; k < kCases[i].strokes; ++k) Draw(kCases[i].corners, kCases[i].count, 30, 100 * k, degrees);
       if (strcmp(Recognize(text), kCases[i].code) != 0) printf("gesture %zu at %d degrees:\n", i, degrees);
       EXPECT_TEXT(text, kCases[i].code);
+      int32_t info[3] = {2};
+      SCRBGetBlockInfo(SCRBGetBlock(SCRBGetLine(result, 0), 0), info);
+      EXPECT(info[0], 2); /* one stroke is all there is to a gesture */
     }
   }
 }
